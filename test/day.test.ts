@@ -86,7 +86,7 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
   await user.during('a case, after the phone was switched off', async () => {
     await phone.open();
     await user.tap('Pratiche');
-    await user.tap('Sostituzione pulsantiera secondo piano, 2026/3');
+    await user.tap(`Sostituzione pulsantiera secondo piano, ${new Date().getFullYear()}/3`);
     await user.tap('Nuova nota');
     await user.type('Nota', 'Perché "città" è più € – Łódź');
     await user.tap('Salva');

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { minutesOf } from '#base/dates.ts';
+import { minutesBetween, minutesOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
@@ -99,7 +99,7 @@ test('a new row ends the one that runs, if the user agrees', async () => {
   expect(await next).toBe(second.header.id_att_t);
   const rows = await att_getDettaglioAttivita(db, second.header.id_att_t);
   const ended = rows.find(({ id_att_r, dt_ini }) => minutesOf(dt_ini) === 0 && id_att_r > 4)!;
-  expect(ended.tot_minuti).toBe(second.draft.times.start || 1);
+  expect(ended.tot_minuti).toBe(minutesBetween(ended.dt_ini, 0, second.draft.times.start || 1));
   expect(runningRow()?.id_att_r).toBe(rows.at(-1)!.id_att_r);
 });
 

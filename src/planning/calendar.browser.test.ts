@@ -1,7 +1,7 @@
 import { signal, type Signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { dateText, daysAfter } from '#base/dates.ts';
+import { dateText, daysAfter, momentAt } from '#base/dates.ts';
 import { asSent } from '#base/reading.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -86,7 +86,7 @@ test('of thousands of events only those close to the screen are drawn, and all c
     list()!.closest('.scroll')!.scrollTo(0, 1e9);
     return [...list()!.querySelectorAll('.row-title')].at(-1)!.textContent;
   };
-  await expect.poll(lastDrawn).toBe(list()!.rows.at(-1)!.event!.descriz);
+  await expect.poll(lastDrawn).toBe(list()!.rows.findLast(({ event }) => event)!.event!.descriz);
 });
 
 /** Opens the form for a new event, and fills it. */
@@ -99,7 +99,7 @@ async function newEvent(start: number, entries: Partial<EditedEvent>): Promise<S
 }
 
 test('an event at an occupied hour is saved only after the user has agreed, each time anew', async () => {
-  const { value: event } = await newEvent(today + 9 * 3_600_000, { titolo: 'Lunch', dtFin: today + 10 * 3_600_000 });
+  const { value: event } = await newEvent(momentAt(today, 9 * 60), { titolo: 'Lunch', dtFin: momentAt(today, 10 * 60) });
   await button(text('mob.Plan_Salva')).click();
   await expect.element(page.getByText('Sopralluogo preventivo')).toBeVisible();
   await button(text('mob.Plan_Annulla')).click();
@@ -198,7 +198,7 @@ test('what the office changes in an event while the user is asked about another 
   void idPla_editEvento(db, { ...listed, id_eve: listed.idEve });
   await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
   const event = find('PlanningEditEvento')!.params;
-  event.value = { ...event.value, dtFin: today + 9 * 3_600_000 };
+  event.value = { ...event.value, dtFin: momentAt(today, 9 * 60) };
   await button(text('mob.Plan_Salva')).click();
   await expect.element(button(text('mob.Plan_Conferma'))).toBeVisible();
   await changeInOffice(listed, () => ({ titolo: 'Ritiro badge' }));
@@ -209,7 +209,7 @@ test('what the office changes in an event while the user is asked about another 
 
 test("an event in a colleague's calendar that can't be changed says why", async () => {
   showCalendar('ute', { idrecord: '3' });
-  const { events: [event] } = await idPla_caricaPlanning(db, { calendar: shownCalendar.value, first: today - 7 * 86_400_000, last: today });
+  const { events: [event] } = await idPla_caricaPlanning(db, { calendar: shownCalendar.value, first: daysAfter(today, -7), last: today });
   address.value = serverAddress(['refused=getDettaglioEvento']);
   await expect(idPla_editEvento(db, { ...event!, id_eve: event!.idEve })).rejects.toThrow('PLAN - 3 - Richiesta rifiutata');
 });
@@ -245,7 +245,7 @@ test('an event stays in its form if the user does not want to leave it for one t
 });
 
 test('a save that is refused keeps the form with its entries', async () => {
-  const event = await newEvent(today + 20 * 3_600_000, { titolo: '#refuse', dtFin: today + 21 * 3_600_000 });
+  const event = await newEvent(momentAt(today, 20 * 60), { titolo: '#refuse', dtFin: momentAt(today, 21 * 60) });
   await button(text('mob.Plan_Salva')).click();
   await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
   await button(text('mob.G_Ok')).click();

@@ -12,6 +12,7 @@ const JSON_CLASSES = '/usr/share/java/com.android.json.jar'; // Android's own
 const needed = { '/usr/bin/javac': 'default-jdk-headless', '/usr/bin/gcc': 'gcc', '/usr/include/sqlite3.h': 'libsqlite3-dev', [JSON_CLASSES]: 'libandroid-json-java' };
 
 const own = import.meta.dirname;
+const env = { ...process.env, LC_ALL: 'C.UTF-8' }; // in a folder with an umlaut Java finds nothing otherwise
 const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)).filter((file) => extname(file));
 
 /**
@@ -28,7 +29,7 @@ export function compiledPlugin(): string {
   if (existsSync(folder)) return folder;
   const beside = `${folder}-${process.pid}`;
   mkdirSync(beside, { recursive: true });
-  execFileSync('javac', ['-d', beside, '-cp', JSON_CLASSES, '-sourcepath', join(own, '../../node_modules/@capacitor/android/capacitor/src/main/java'), ...java]);
+  execFileSync('javac', ['-d', beside, '-cp', JSON_CLASSES, '-sourcepath', join(own, '../../node_modules/@capacitor/android/capacitor/src/main/java'), ...java], { env });
   const headers = join(dirname(realpathSync('/usr/bin/javac')), '../include');
   execFileSync('gcc', ['-O2', '-shared', '-fPIC', `-I${headers}`, `-I${headers}/linux`, c, '-lsqlite3', '-o', join(beside, 'sqlite.so')]);
   try {
@@ -77,7 +78,7 @@ export class PluginProcess {
 
   private start(): ChildProcess {
     const { PLUGIN } = process.env;
-    const program = spawn(PLUGIN ?? 'java', PLUGIN ? [] : options(), { stdio: ['pipe', 'pipe', 'inherit'] });
+    const program = spawn(PLUGIN ?? 'java', PLUGIN ? [] : options(), { env, stdio: ['pipe', 'pipe', 'inherit'] });
     program.stdin.on('error', () => {}); // it was killed
     createInterface({ input: program.stdout }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
     return program;

@@ -34,6 +34,7 @@ def started(context, session):
 
 
 with TemporaryDirectory(prefix='webkit-', ignore_cleanup_errors=True) as folder:
+    os.environ['TMPDIR'] = folder  # WebKit leaves a file there for each one that a test writes
     data = WebKit2.WebsiteDataManager(base_data_directory=folder, base_cache_directory=folder)
     context = WebKit2.WebContext(website_data_manager=data)
     context.set_automation_allowed(True)

@@ -18,7 +18,7 @@ import { signedFolder } from '../saved/folders.ts';
 import { idContHlv_salvaContratto } from '../saved/save.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { popolaArrayPerPdf } from './make.ts';
-import { idContHlv_caricaContrHlv, takeBack } from './signed.ts';
+import { idContHlv_caricaContrHlv } from './signed.ts';
 
 let chosen: File;
 vi.mock('#device/pick-file.ts', () => ({ pickFile: async () => chosen }));
@@ -73,6 +73,8 @@ test('a contract has the documents that its payments need, each filled with what
 });
 
 test('the signed copy of one document is not taken for another one, even if both say the same', async () => {
+  const anew: string = './signed.ts?chosen'; // tests before this one may have loaded it for a page, where the user chooses
+  const { takeBack } = await import(anew) as typeof import('./signed.ts');
   const contract = await make();
   const papers = await idContHlv_caricaContrHlv(contract);
   const [main, privacy] = ['CV1', 'PRI'].map((code) => papers.find(({ name }) => name.startsWith(code))!);

@@ -76,7 +76,7 @@ test('a copy becomes a new row; another date of delivery brings its price', asyn
   await button(text('mob.G_Yes')).click();
   await page.getBySelector('#idInsRigaNoTCDtConsPicker button').click();
   const day = daysAfter(today, 2);
-  if (new Date(day).getMonth() !== new Date(today).getMonth()) await button(text('mob.G_NextMonth')).click();
+  if (new Date(day).getMonth() !== new Date(daysAfter(today, 1)).getMonth()) await button(text('mob.G_NextMonth')).click();
   await button(String(new Date(day).getDate())).click();
   await expect.element(page.getBySelector('#idInsRigaNoTCPriceField')).toHaveTextContent('12,00€/PZ');
   await button(text('mob.Doc_Salva')).click();
