@@ -11,6 +11,8 @@ const read = (file) => readFileSync(file, 'utf8');
 const files = (pattern) => Array.fromAsync(glob(pattern));
 const elements = (file) => [...new DOMParser().parseFromString(read(file), 'text/xml').getElementsByTagName('*')]; // throws if a tag isn't closed
 const none = (missing, what) => deepEqual(missing.map(String), [], what);
+const { dependencies } = JSON.parse(read('package.json'));
+const plugins = Object.keys(dependencies).filter((name) => JSON.parse(read(`node_modules/${name}/package.json`)).capacitor);
 
 // Android: our settings are there, and what they and the template refer to.
 const main = 'android/app/src/main';
@@ -23,9 +25,15 @@ for (const file of await files(`native/${main}/**/*.xml`)) {
 const resources = [...await files(`${main}/res/**/*.xml`), ...await files('node_modules/@capacitor/android/capacitor/src/main/res/**/*.xml')];
 const known = resources.flatMap((file) => [`@${file.split('/').at(-2).split('-')[0]}/${file.split('/').at(-1).split('.')[0]}`,
   ...elements(file).map((one) => `@${one.tagName}/${one.getAttribute('name')}`)]);
-const used = [`${main}/AndroidManifest.xml`, ...resources].flatMap((file) => read(file).match(/@(?!android)\w+\/[\w.]+/g) ?? []);
+const java = (await files(`${main}/java/**/*.java`)).flatMap((file) => read(file).match(/(?<=\bR\.)\w+\.\w+/g) ?? []).map((name) => `@${name.replace('.', '/')}`);
+const used = [`${main}/AndroidManifest.xml`, ...resources].flatMap((file) => read(file).match(/@(?!android)\w+\/[\w.]+/g) ?? []).concat(java);
 none(used.filter((name) => !known.includes(name)), 'Android: no such resource');
 none(elements(`${main}/res/values/styles.xml`).filter((one) => one.tagName === 'style' && !one.getAttribute('parent')), 'Android: the template has another name for this style');
+
+// Gradle: the app reads these settings, and no plugin asks for what this version no longer has.
+const script = read('android/app/build.gradle');
+none(['targetSdkVersion', 'androidxActivityVersion'].filter((name) => !script.includes(`rootProject.ext.${name}`)), 'Gradle: the app ignores this setting');
+none(plugins.filter((name) => /proguard-android\.txt|jcenter\(\)|^apply plugin: '.*kotlin/m.test(read(`node_modules/${name}/android/build.gradle`))), 'Gradle: the plugin is too old');
 
 // iPhones: the files of the Xcode project are there, and each permission that a plugin asks for has a reason.
 const xcode = read('ios/App/App.xcodeproj/project.pbxproj');
@@ -33,10 +41,11 @@ const parts = [...xcode.matchAll(/path = "?([^";]+)"?; sourceTree = "<group>"|CO
 none(parts.filter((file) => !existsSync(`ios/App/App/${file}`) && !existsSync(`ios/App/${file}`)), 'Xcode: no such file');
 for (const file of await files('ios/App/App/*.{plist,entitlements,xcprivacy}')) parse(read(file));
 const list = parse(read('ios/App/App/Info.plist'));
-const { dependencies } = JSON.parse(read('package.json'));
-const plugins = Object.keys(dependencies).filter((name) => JSON.parse(read(`node_modules/${name}/package.json`)).capacitor);
 const swift = (await Promise.all(plugins.map((name) => files(`node_modules/${name}/ios/**/*.swift`)))).flat();
 none(swift.flatMap((file) => read(file).match(/"\w+UsageDescription"/g) ?? []).filter((key) => !list[JSON.parse(key)]), 'Info.plist: a plugin wants a text');
+const folders = plugins.map((name) => realpathSync(`node_modules/${name}`));
+none(folders.flatMap((folder) => [...read(`${folder}/Package.swift`).matchAll(/path: "(.+)"/g)].map(([, path]) => `${folder}/${path}`)).filter((path) => !existsSync(path)),
+  'Xcode: a plugin has no such folder');
 
 // Both have all plugins. Without Google's file Android has none for notifications.
 const android = JSON.parse(read(`${main}/assets/capacitor.plugins.json`)).map(({ pkg }) => pkg);

@@ -15,13 +15,27 @@ for (const system of ['android', 'ios']) {
   run(`cap add ${system}`);
 }
 
+// Two plugins are older than the template: one names settings that Android's build no longer has, the other tests that it doesn't contain.
+await replace('node_modules/capacitor-email-composer/android/build.gradle', { 'proguard-android.txt': 'proguard-android-optimize.txt' });
+await replace('node_modules/@capacitor-community/file-opener/Package.swift', {
+  [`path: "ios/Plugin"),
+        .testTarget(
+            name: "FileOpenerPluginTests",
+            dependencies: ["FileOpenerPlugin"],
+            path: "ios/PluginTests")`]: 'path: "ios/Plugin")',
+});
+
 // Android
 const resources = 'android/app/src/main/res';
 for (const folder of await readdir(resources)) if (/^(drawable|mipmap)/.test(folder)) await rm(`${resources}/${folder}`, { recursive: true }); // the template's icon
 await lay('native/android', 'android');
 await drawForAndroid(`${resources}/drawable/mark.xml`);
 await replace('android/variables.gradle', { 'targetSdkVersion = 37': 'targetSdkVersion = 36' }); // from 37 on, the user must allow a server in his own network
-await replace('android/app/build.gradle', { 'versionCode 1': `versionCode ${APP_BUILD}`, 'versionName "1.0"': `versionName "${APP_VERSION}"` });
+await replace('android/app/build.gradle', {
+  'versionCode 1': `targetSdk = rootProject.ext.targetSdkVersion\n        versionCode ${APP_BUILD}`,
+  'versionName "1.0"': `versionName "${APP_VERSION}"`,
+  "implementation project(':capacitor-android')": `implementation "androidx.activity:activity:\${rootProject.ext.androidxActivityVersion}"\n    implementation project(':capacitor-android')`,
+});
 await replace('android/app/src/main/AndroidManifest.xml', { 'android:configChanges="': 'android:configChanges="fontScale|' }); // see MainActivity
 
 // iPhones
@@ -36,6 +50,7 @@ await replace('ios/App/App.xcodeproj/project.pbxproj', {
   'developmentRegion = en;': 'developmentRegion = it;',
   'knownRegions = (': 'knownRegions = (\n\t\t\t\tit,\n\t\t\t\tfr,\n\t\t\t\tde,',
 });
+await replace(`${app}/AppDelegate.swift`, { 'return true': 'FirstTap.expect()\n        return true' });
 await addToXcode('Notifications.swift', { like: 'SceneDelegate.swift', type: 'sourcecode.swift', id: 'A1' });
 await addToXcode('PrivacyInfo.xcprivacy', { like: 'config.xml', type: 'text.xml', id: 'A2' });
 await addToXcode('InfoPlist.xcstrings', { like: 'config.xml', type: 'text.json.xcstrings', id: 'A3' });

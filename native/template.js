@@ -38,11 +38,11 @@ function merge(theirs, ours) {
   }
 }
 
-/** Replaces texts in a file. One that is no longer there is an error: the template has changed, and we have to follow. */
+/** Replaces texts in a file. One that is neither there nor replaced already is an error: the template or a plugin has changed, and we have to follow. */
 export async function replace(file, texts) {
   let content = await readFile(file, 'utf8');
   for (const [old, text] of Object.entries(texts)) {
-    if (!content.includes(old)) throw new Error(`${file} has no "${old}"`);
+    if (!content.includes(old) && !content.includes(text)) throw new Error(`${file} has no "${old}"`);
     content = content.replaceAll(old, () => text);
   }
   await writeFile(file, content);

@@ -36,6 +36,7 @@ CREATE VIEW vsg_cataloghi_art AS
 
 -- A row for the name and for each telephone, mobile and mail address of a person; contact persons stand under their customer or prospect.
 CREATE VIEW vsg_contatti AS
+  -- With UNION, or in another order of the joins, SQLite 3.39 of older iPhones would read everybody for the rows of a single person.
   WITH kind (tipo_dato) AS (VALUES ('0nome'), ('1tel'), ('2cell'), ('3email'))
   SELECT c.id AS id_dato, CAST(0 AS INTEGER) AS tipo, c.manager_id_json, c.manager_id_json_sog,
     CAST(upper(trim(ifnull(c.rag_soc_2, '') || ' ' || c.rag_soc_1)) AS TEXT) AS nome,
@@ -51,17 +52,17 @@ CREATE VIEW vsg_contatti AS
     CAST(iif(ifnull(c.manager_id_json, '') IN (0, '') AND ifnull(c.manager_id_json_sog, '') NOT IN ('0', ''), 'S', 'P') AS TEXT) AS tipo_s,
     CAST(iif(tipo_dato = '0nome', c.carica, NULL) AS TEXT) AS carica, CAST(NULL AS TEXT) AS des_tipo_indirizzo, CAST(NULL AS TEXT) AS nota,
     CAST(c.id_qel AS TEXT) AS id_anag
-  FROM anasog c JOIN kind
+  FROM anasog c CROSS JOIN kind
   WHERE c.tipo = 'C' AND (tipo_dato = '0nome' OR dato <> '')
-  UNION
-  SELECT a.id, CAST(1 AS INTEGER), a.id_qel, a.id_sogg,
+  UNION ALL
+  SELECT DISTINCT a.id, CAST(1 AS INTEGER), a.id_qel, a.id_sogg,
     CAST(upper(trim(ifnull(a.rag_soc_2, '') || ' ' || a.rag_soc_1)) AS TEXT),
     CAST(CASE tipo_dato
       WHEN '0nome' THEN ifnull(nullif(a.titolo, '') || ' ', '') || ifnull(a.rag_soc_2, '') || ' ' || a.rag_soc_1
       WHEN '1tel' THEN a.tel WHEN '2cell' THEN a.cell ELSE iif(a.tipo = 'S', mail.email, a.email)
     END AS TEXT) AS dato,
     CAST(tipo_dato AS TEXT), NULL, CAST(a.tipo AS TEXT), NULL, mail.des_tipo_indirizzo, mail.nota, CAST(iif(a.tipo = 'S', a.id_sogg, a.id_qel) AS TEXT)
-  FROM anasog a JOIN kind
+  FROM anasog a CROSS JOIN kind
   LEFT JOIN indirizzi_mail_rubr mail ON a.tipo = 'S' AND tipo_dato = '3email'
     AND mail.id_sogg = a.id_sogg AND mail.id_qel IS a.id_qel AND mail.id_az_mrv = a.id_az_mrv
   WHERE a.tipo IN ('S', 'P', 'U') AND (tipo_dato = '0nome' OR dato <> '');

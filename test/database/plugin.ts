@@ -1,4 +1,4 @@
-// Runs the plugin's Java on this computer, over SQLite itself.
+// Compiles the app's Java on this computer, and runs the plugin's, over SQLite itself.
 import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync, renameSync, rmSync } from 'node:fs';
@@ -16,12 +16,12 @@ const env = { ...process.env, LC_ALL: 'C.UTF-8' }; // in a folder with an umlaut
 const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)).filter((file) => extname(file));
 
 /**
- * Compiles the plugin together with stand-ins for the few classes of Android that it uses; those of Capacitor come from its package. Returns the folder with
- * the result, which stays there until a source changes.
+ * Compiles the plugin and the app's activity together with stand-ins for the classes of Android that they use; most of Capacitor's come from its package.
+ * Returns the folder with the result, which stays there until a source changes.
  */
 export function compiledPlugin(): string {
   install(...Object.entries(needed).filter(([path]) => !existsSync(path)).map(([, name]) => name));
-  const java = [...filesIn(join(own, 'java')), ...filesIn(join(own, '../../native/database/android/src'))];
+  const java = ['java', '../../native/database/android/src', '../../native/android/app/src/main/java'].flatMap((folder) => filesIn(join(own, folder)));
   const c = join(own, 'sqlite.c');
   const version = createHash('md5');
   for (const file of [...java, c]) version.update(readFileSync(file));

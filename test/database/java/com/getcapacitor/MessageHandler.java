@@ -14,10 +14,6 @@ public class MessageHandler {
     }
 }
 
-class Bridge {
-    void releaseCall(PluginCall call) { }
-}
-
 class Logger {
     static String tags(String... tags) { return String.join("/", tags); }
     static void error(String tag, String message, Throwable error) { error.printStackTrace(); }

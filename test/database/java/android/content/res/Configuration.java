@@ -1,0 +1,3 @@
+package android.content.res;
+
+public class Configuration { public float fontScale; }
