@@ -23,12 +23,15 @@ const paymentTerms: (PaymentTerms & { readonly abi: string })[] =
 const year = new Date().getFullYear();
 const day = (year: number, month: number, date: number): number => new Date(year, month - 1, date).getTime();
 
-/** The codes of the financial year, and of a season for clothes, which can't be the name of a folder. */
+/** The codes of the financial year in which the server was started, and of a season for clothes, which can't be the name of a folder. */
 export const seasonCodes = [String(year), '2024/25'] as const;
 
-/** The financial year, the season for clothes and, in the second company, a sale that ends today. */
+const financialYear = (company: number, year: number): Season =>
+  ({ ide: `${company}${year}`, idi: String(year), cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) });
+
+/** The financial years since the server was started, the season for clothes and, in the second company, a sale that ends today. */
 export const seasons = (company: number): Season[] => [
-  { ide: `${company}1`, idi: seasonCodes[0], cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
+  ...Array.from({ length: new Date().getFullYear() - year + 1 }, (_, i) => financialYear(company, year + i)),
   {
     ide: `${company}2`, idi: seasonCodes[1], cdi: 'Continuativo', tpi: 'S', sn: 'S',
     dini: day(2024, 9, 1), dfine: day(year + 1, 12, 31), dic: day(year, 1, 1), dfc: day(year + 1, 12, 31),

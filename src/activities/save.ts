@@ -1,5 +1,5 @@
 // Saves rows, and activities with their first row. At most one row of a user runs at a time.
-import { dayOf, minutesBetween, minutesOf } from '#base/dates.ts';
+import { dayOf, minutesBetween, minutesOf, noonOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asCode, asNumber, needed, recordOf, type Reader } from '#base/reading.ts';
 import { countChange } from '#base/table-changes.ts';
@@ -105,7 +105,7 @@ const saveNew = (db: Sql, header: ActivityHeader, draft: RowDraft): Promise<numb
 async function create(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
   const { id_att_t, tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
   const saved = await send(db, 'creaAttivita', {
-    id_att_t, id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
+    id_att_t, id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini: noonOf(dt_ini), id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
     esito: id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, cod_inde, pagam,
     ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: id_ele })), ...sentRow(draft, Date.now()),
   }, recordOf({ res: asCode, id_att_t: needed(asNumber) }));

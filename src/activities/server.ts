@@ -1,4 +1,5 @@
 // The calls about activities. They are all answered by the server; the device keeps nothing of them but the running rows.
+import { noonOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asCode, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
@@ -42,7 +43,7 @@ export const att_getCfgAttivita = async (db: Sql): Promise<ActivityConfig> => aw
 
 /** The user's activities of a day. */
 export const att_getAttivitaGiorno = (db: Sql, day: number): Promise<readonly ActivityRecord[]> =>
-  list(db, 'getAttivitaT', { milli: day, ute: userId() }, activityRecords);
+  list(db, 'getAttivitaT', { milli: noonOf(day), ute: userId() }, activityRecords);
 
 /** The activity with an id. */
 export const att_getAttivitaPerId = async (db: Sql, id: number): Promise<ActivityRecord | undefined> =>

@@ -34,6 +34,8 @@ export const lastMomentOf = (time: number): number => new Date(time).setHours(23
 export const lastDayOf = (begin: number, end = begin): number => dayOf(Math.max(begin, end - 1));
 /** The moment at a time of day, on the day of another moment. */
 export const momentAt = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
+/** A day as the server gets it. Local midnight would be the day before for a server further west. */
+export const noonOf = (day: number): number => momentAt(day, 12 * 60);
 /** The minutes that pass on a day between two times of day. When the clocks change there is an hour more or less. */
 export const minutesBetween = (day: number, start: number, end: number): number => (momentAt(day, end) - momentAt(day, start)) / 60_000;
 /** The start of the day that is some days after a time. */

@@ -15,6 +15,7 @@ import type { DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import { find } from '#ui/stack.ts';
+import { logIn } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';
 import { newDocument } from './new-document.ts';
 import { openDocument } from './open-document.ts';
@@ -53,6 +54,17 @@ const begin = async (name: string, id = '104') => {
 const documents = () => db.select(sql`SELECT cod_doc, nr_doc_web, dt_cons, cod_pag, p_sco1 FROM documenti ORDER BY id_app`);
 /** The document in the editor. */
 const shown = (): DocumentHeader | undefined => find('idEditDoc')?.params.value;
+
+test('on the first days of a year, the season of an order comes from the server', async () => {
+  const last = { ide: 6, idi: '25', tpi: 'E', sn: 'S', dini: 0, dfine: daysAfter(today, -1) };
+  await writeReferenceFiles({ idaz: 1, vsgese: JSON.stringify([last]) });
+  await begin('ORD - Order');
+  await expect.element(page.getByText(text('mob.Doc_NoCurrentSeason'))).toBeVisible(); // there is no network
+  await button(text('mob.G_Ok')).click();
+  await logIn(db);
+  await begin('ORD - Order');
+  await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent(`Anno ${new Date().getFullYear()}`);
+});
 
 test('an order is begun, changed and deleted; the next one gets its number', async () => {
   await begin('ORD - Order');

@@ -17,6 +17,7 @@ import { partyOf } from '#documents/surroundings.ts';
 import { ask, onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { usualConsignee } from './rules/consignee.ts';
+import { requireSeason } from './season.ts';
 
 interface Wanted {
   readonly subject: SubjectKey;
@@ -35,6 +36,7 @@ export async function newDocument(db: Sql, { subject: key, idCase, visited }: Wa
   const credit = await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: true, show: true });
   const type = credit && await chooseType(party);
   if (!type) return;
+  await requireSeason(db, getIdDitta(), type);
   const saved = await open('idTestaDocContainer', await newHeader(db, { type, party, credit, consignee, idCase }));
   if (saved && saved !== 'deleted') await open('idEditDoc', orderOf(saved));
 }

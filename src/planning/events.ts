@@ -1,5 +1,6 @@
 // Loads events from the server.
 import { all_getTipiAllPerArea, storeTypes, typeRecords } from '#attachments/types.ts';
+import { noonOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asTruth, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
@@ -32,7 +33,7 @@ interface Wanted {
 /** Loads the events of a calendar. */
 export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = first, tags }: Wanted): Promise<LoadedEvents> {
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
-  const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', { daData: first, aData: last, tp_tag: tags ?? '', ...whose }, eventsReply);
+  const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', { daData: noonOf(first), aData: noonOf(last), tp_tag: tags ?? '', ...whose }, eventsReply);
   await attempt(async () => { // the events are shown in any case
     await keepFlags(db, sent);
     if (allegati) await storeTypes(db, 'EVENTO', allegati);

@@ -11,6 +11,7 @@ import { changeStop } from '../../../backoffice/contacts/visits.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { giri_syncGiriVisitePerDitta } from './download.ts';
+import { dayName, visitDay } from './rules/day.ts';
 import { agentsWithRounds, giri_changeVisitato, giri_eliminaVisiteVecchie, roundStops, stopsOf, type Stop } from './stops.ts';
 
 let db: Database;
@@ -156,4 +157,9 @@ test('the visits to a customer are sorted by place and day, also across the end 
   const days = (stops: readonly Stop[]) => stops.map(({ rag_dest, prossima_data_mill }) => [rag_dest, new Date(prossima_data_mill).toISOString().slice(0, 10)]);
   expect(days(await stopsOf(db, '104'))).toEqual([[null, '2027-01-03'], [null, '2027-01-04'], ['Cantiere', '2027-01-04']]);
   expect(days(await stopsOf(db, '104', '1041'))).toEqual([['Cantiere', '2027-01-04']]);
+});
+
+test('a visit is on its day also where the clocks change at midnight', () => {
+  at('Asia/Beirut', '2026-03-29T10:00:00Z');
+  expect(dayName(visitDay(new Date()))).toBe('domenica 29 marzo 2026');
 });

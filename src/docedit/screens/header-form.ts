@@ -127,7 +127,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     return this.select({
       id: 'idTestaDocEsestag', label: 'mob.Doc_EseStag', field: 'id_ese_stag', disabled: !nuovoDoc || usable.length === 0, look: 'long',
       options: nuovoDoc ? usable.map((season) => [season.ide, seasonName(season)]) : [[id_ese_stag ?? '', [cod_ese_stag, des_ese_stag].filter(Boolean).join(' - ')]],
-      none: seasons.length > 0 && !lacksDate ? text('mob.Doc_EseStagNonTrovato') : '', // on the first days of a year the device may not have it yet
+      none: seasons.length > 0 && !lacksDate ? text('mob.Doc_EseStagNonTrovato') : '', // none has the date of delivery
       choose: async (id) => { this.header = await numbered(db, this.header, usable.find(({ ide }) => ide === id)!); },
     });
   }

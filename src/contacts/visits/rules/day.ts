@@ -7,7 +7,10 @@ export const weekdayOf = (now: Date): number => now.getDay() || 7;
 export const visitDay = (now: Date): number => Date.UTC(now.getFullYear(), now.getMonth(), now.getDate());
 
 /** The local midnight of such a day. */
-export const localDay = (day: number): number => day + new Date(day).getTimezoneOffset() * 60_000;
+export function localDay(day: number): number {
+  const date = new Date(day);
+  return new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()).getTime();
+}
 
 /** Monday 21 December 2026 */
 export const dayName = (day: number): string =>

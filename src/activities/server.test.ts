@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { dayOf, daysAfter } from '#base/dates.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { answer } from '../../backoffice/answer.ts';
+import { newDevice } from '../../test/log-in.ts';
+import { newActivity } from './rules/header.ts';
+import { newRow } from './rules/row.ts';
+import { att_salvaAttivitaR } from './save.ts';
+import { att_getAttivitaGiorno, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
+
+const here = 'Europe/Athens';
+afterEach(() => { delete process.env.TZ; });
+
+test('east of the server, an activity is recorded on its day, and found there', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    process.env.TZ = 'Europe/Rome';
+    return answer(new Request(url, init)).finally(() => { process.env.TZ = here; });
+  });
+  process.env.TZ = here;
+  const db = await newDevice();
+  await settaAziendaDefault(db, 2);
+  const config = await att_getCfgAttivita(db);
+  const day = daysAfter(Date.now(), 3);
+  const id = await att_salvaAttivitaR(db, { ...newActivity(config, day), tp: 'A' }, newRow(config.cau_rigo![0]!, day, Date.now()));
+  expect(await att_getAttivitaGiorno(db, day)).toMatchObject([{ id_att_t: id }]);
+  const [row] = await att_getDettaglioAttivita(db, id!);
+  expect(dayOf(row!.dt_ini)).toBe(day);
+});
