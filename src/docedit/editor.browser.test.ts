@@ -59,7 +59,7 @@ test('on the first days of a year, the season of an order comes from the server'
   const last = { ide: 6, idi: '25', tpi: 'E', sn: 'S', dini: 0, dfine: daysAfter(today, -1) };
   await writeReferenceFiles({ idaz: 1, vsgese: JSON.stringify([last]) });
   await begin('ORD - Order');
-  await expect.element(page.getByText(text('mob.Doc_NoCurrentSeason'))).toBeVisible(); // there is no network
+  await expect.element(page.getByText(text('mob.Doc_NoCurrentSeason'))).toBeVisible(); // the server can't be asked yet
   await button(text('mob.G_Ok')).click();
   await logIn(db);
   await begin('ORD - Order');
