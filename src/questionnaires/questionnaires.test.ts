@@ -18,6 +18,7 @@ import { qst_getAllegatiQuestCompila, qst_getCfgTabQuestionario, qst_getQuestCom
 import { reserveId, saveCompilation } from './save.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
 import { qst_inviaQuestionarioCompilato } from './send.ts';
+import { unfinished } from './unfinished.ts';
 
 let db: Database;
 
@@ -281,4 +282,18 @@ test('a questionnaire is not sent while it is being changed, nor changed once it
   await qst_inviaQuestionariCompilatiPratiche(db, 1);
   expect(received(onServer())).toMatchObject([{ id_soggetto: 12 }]);
   await expect(fillIn(1003, { id })).rejects.toThrow(text('mob.Doc_inviato'));
+});
+
+test('one with corrections that were not saved when the phone closed the app is not sent without them, and says what it waits for', async () => {
+  await insert(db, 'pratiche_t', [aCase]);
+  const id = await fillIn(1003, { caseId: 7, note: 'Tutte le chiavi' });
+  const { draft } = await readContent(db, 1003, id);
+  unfinished(1003, id, 7).value = { changed: 1, draft: { ...draft, note: 'Mancano due chiavi' }, values: [], files: [], id };
+  expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([expect.stringContaining(text('mob.Qst_Unfinished'))]);
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow(text('mob.Qst_Unfinished')); // the button in the list
+  expect(received(onServer())).toEqual([]);
+  await db.run(sql`DELETE FROM pratiche_t`); // then it is opened without its case
+  expect(unfinished(1003, id).value!.draft.note).toBe('Mancano due chiavi');
+  unfinished(1003, id).value = null;
+  expect([await qst_inviaQuestionariCompilatiPratiche(db, 1), received(onServer()).length]).toEqual([[], 1]);
 });

@@ -16,6 +16,7 @@ import { sendingOnce, triedCompilations, triedFiles } from './in-use.ts';
 import { canBePrinted, qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
+import { unfinished } from './unfinished.ts';
 
 /** A filled-in questionnaire with its company and its case. */
 interface Compilation extends QuestCompilaRow { readonly company: number; readonly wantsSignature: 0 | 1; readonly hasQuestions: 0 | 1; readonly id_pratica: number | null }
@@ -38,6 +39,7 @@ const reply = recordOf({ risultato: recordOf({ msg_risp: asText, id_comp_qst: as
 /** Sends the answers, and returns the id that the server gives them. */
 async function register(db: Sql, compilation: Compilation): Promise<number> {
   const { id_quest_compila: id, company, wantsSignature, hasQuestions, id_questionario, id_soggetto, id_pratica, dt_compilazione, dt_lavorazione, note, note_lavorazione } = compilation;
+  if (unfinished(id_questionario!, id).value) throw new Failure(text('mob.Qst_Unfinished')); // once it is sent, nobody can correct it any more
   if (wantsSignature) await qst_checkPdfFirmatoPerCompilazione(db, compilation);
   const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, abs(id_scelta) AS id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);

@@ -14,5 +14,9 @@ interface Unfinished {
   readonly id: number | undefined;
 }
 
-/** The unsaved entries of a form, by its questionnaire, the one that was filled in before, and its case. There are none once the user has saved or left it. */
-export const unfinished = (questionnaire: number, filledIn = 0, caseId = 0) => stored<Unfinished | null>(`unfinished_${questionnaire}_${filledIn}_${caseId}`, null);
+/**
+ * The unsaved entries of a form, by its questionnaire and the one that was filled in before, or the case of a new one. There are none once the user has saved or left
+ * it. One that was filled in can also be opened without its case.
+ */
+export const unfinished = (questionnaire: number, filledIn = 0, caseId = 0) =>
+  stored<Unfinished | null>(`unfinished_${questionnaire}_${filledIn}_${filledIn ? 0 : caseId}`, null);
