@@ -23,13 +23,15 @@ import { signOrder, writeOrder } from '../../../test/orders.ts';
 import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
 import { documentFolder } from '../storage/folders.ts';
-import { readNotes } from '../storage/notes.ts';
+import { changeBeside } from '../storage/beside.ts';
+import { readNotes, writeNotes } from '../storage/notes.ts';
 import { documentArea } from './area.ts';
 import { decideOnDeleted } from './deleted-orders.ts';
 import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz } from './information.ts';
 import { tellLateChanges } from './late-changes.ts';
 import { sendDocument } from './send-one.ts';
+import { idO_setStatoDoc } from './state.ts';
 import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 
 let db: Database;
@@ -221,6 +223,35 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     await documentArea.run(db, 1, Date.now() - 60_000);
     const onBothSides = [await quantities(), quantitiesThere()];
     expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
+  });
+
+const partOnly: readonly { does: string; change: Change; end: object }[] = [
+  { does: 'confirms it', change: (id) => idO_setStatoDoc(db, 'C', [id]), end: { qta: [OFFICE, OFFICE], stato: 'C', notes: 2 } },
+  {
+    does: 'changes its notes', end: { qta: [OFFICE, OFFICE], stato: 'P', notes: 1 },
+    change: (id) => writeNotes(id, [{ tipo: '', descr: 'Mine' }]).then(() => changeBeside(db, [id], { note: 'S' })),
+  },
+  { does: 'confirms it and changes a row', change: (id) => idO_setStatoDoc(db, 'C', [id]).then(() => changeQuantity(id)), end: { qta: [LATER, LATER], stato: 'C', notes: 1 } },
+];
+
+test.each(partOnly.flatMap((one) => [{ ...one, when: 'at once' }, { ...one, when: 'after a synchronisation' }]))(
+  'the office corrects an order, and a user who doesn\'t know it $does and sends it $when: what he hasn\'t touched stays corrected', async ({ change, end, when }) => {
+    const id = await writeOrder(db, '', { cod_doc: 'ORD', stato: 'P' });
+    await sendDocument(db, id, false);
+    const { righe, righe_note } = documentWith(onServer(), '500001')!;
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    changeDocument(onServer(), '500001', { fields: {
+      whenlog: Date.now(), righe: righe!.map((row) => ({ ...row, qta: amount(OFFICE) })), righe_note: [...righe_note!, { tipo: '', descr: 'From the office' }],
+    } });
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await change(id);
+    if (when !== 'at once') await downloadDocuments(db, { company: 1, since: Date.now() - 60_000 });
+    await sendDocument(db, id, false);
+    const there = documentWith(onServer(), '500001')!;
+    expect({ qta: there.righe!.map(({ qta }) => Number(qta)), stato: there.stato, notes: there.righe_note!.length }).toEqual(end);
+    const here = await db.select<{ qta: number; stato: string }>(sql`SELECT qta, stato, modificato_sn FROM documenti JOIN documenti_r ON id_testa_app = id_app WHERE id_app = ${id}`);
+    expect(here).toEqual(there.righe!.map(({ qta }) => ({ qta, stato: there.stato, modificato_sn: 'N' })));
+    expect(await readNotes(id)).toHaveLength(there.righe_note!.length);
   });
 
 test.each(['has come', 'was lost'])('an order in the ERP whose copy can\'t be delivered yet is neither deleted nor sent twice if its answer %s', async (answered) => {

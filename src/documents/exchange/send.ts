@@ -40,7 +40,7 @@ async function isConfirmed(db: Sql, ids: readonly number[]): Promise<boolean> {
   if (provisional.length === 0) return idOrd_openConfirm('', text('mob.Doc_ConfermaInvioQel'));
   const question = text(ids.length > 1 ? 'mob.Doc_NonConfermatoMultiAlert' : 'mob.Doc_NonConfermatoAlert');
   const chosen = await idOrd_openConfirm_3_option('', question, [text('mob.Doc_Provvisorio'), text('mob.Doc_Confermato'), text('mob.Doc_Annulla')]);
-  if (chosen === 2) await idO_setStatoDoc(db, 'C', provisional.map(({ id }) => id), Date.now());
+  if (chosen === 2) await idO_setStatoDoc(db, 'C', provisional.map(({ id }) => id));
   return chosen !== 3;
 }
 

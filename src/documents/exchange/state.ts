@@ -1,16 +1,15 @@
 // Whether documents are provisional, and how far their exchange with the server has come.
 import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { openOrder } from '../header.ts';
+import { changeBeside } from '../storage/beside.ts';
 import { storedFields } from '../stored-fields.ts';
 
 /** Makes documents provisional ("P") or confirmed ("C"). This is a change that has to be sent. */
-export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly number[], time?: number): Promise<void> {
-  const change = { stato, modificato_sn: 'S', tentato_invio: 'N', ...time && { whenlog: time } };
-  await step('statoDoc', update(db, 'documenti', change, sql`id_app IN ${oneOf(ids)}`), 'mob.G_ImpossibileAggiornareDati');
+export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly number[]): Promise<void> {
+  await step('statoDoc', changeBeside(db, ids, { stato }), 'mob.G_ImpossibileAggiornareDati');
   await refreshOrders(db, ids);
 }
 

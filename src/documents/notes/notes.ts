@@ -2,12 +2,11 @@
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
-import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import { checkStatoDocFirmati } from '../changeable.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import type { Note } from '../note.ts';
+import { changeBeside } from '../storage/beside.ts';
 import { readNotes, removeNotes, writeNotes } from '../storage/notes.ts';
 
 /** Whether the notes can only be read, because the document is not on the device. */
@@ -23,9 +22,9 @@ export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): 
   const { id_app, err_trasf_mrv } = order.value;
   if (err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
   await (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
-  const change = { note: notes.length ? 'S' : 'N', modificato_sn: 'S', tentato_invio: 'N' } as const;
-  await step('NOTE', update(db, 'documenti', { ...change, whenlog: Date.now() }, sql`id_app = ${id_app}`), 'mob.G_ImpossibileAggiornareDati');
-  order.value = { ...order.value, ...change };
+  const note = notes.length ? 'S' : 'N';
+  await step('NOTE', changeBeside(db, [id_app!], { note }), 'mob.G_ImpossibileAggiornareDati');
+  order.value = { ...order.value, note, modificato_sn: 'S', tentato_invio: 'N' };
 }
 
 /** Opens the notes of a document. Some companies have a list of them, and the others a single one. */

@@ -8,6 +8,7 @@ import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
+import { besideOf } from './beside.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { removeNotes, writeNotes } from './notes.ts';
@@ -26,15 +27,15 @@ interface Options {
 type Local = DocumentiRow & { readonly isEdited: number };
 
 /**
- * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if it has unsent changes
- * or is newer, but takes the ids that it doesn't have yet. Returns the local id of a document that has changed.
+ * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if its content has unsent
+ * changes or is newer, but takes the ids that it doesn't have yet. Returns the local id of a document that has changed.
  */
 export async function storeServerCopy(db: Sql, record: DocumentRecord, options: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
   const copied = await copyFiles(await changeOf(db, record, options));
-  const { id, stays } = await db.transaction(async (db) => {
+  const { id, stays, keepsNotes } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    const { local, stays, header } = change;
+    const { local, stays, header, keepsNotes } = change;
     if (!local && options.replaces) return { id: undefined, stays };
     const hasNewIds = local && await takeIds(db, local, header);
     if (stays) return { id: hasNewIds ? local!.id_app : undefined, stays };
@@ -42,11 +43,11 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
-    return { id, stays };
+    return { id, stays, keepsNotes };
   });
   if (id === undefined || stays) return id;
   triedOrders.forget([id]);
-  await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  if (!keepsNotes) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
   return id;
 }
 
@@ -63,6 +64,8 @@ interface Change {
   readonly local: Local | undefined;
   /** Whether the local document keeps its content. */
   readonly stays: boolean;
+  /** Whether its notes have unsent changes, although its content has none. */
+  readonly keepsNotes: boolean;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
   /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
@@ -72,13 +75,15 @@ interface Change {
 /** Compares a copy with the local document. */
 async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
   const local = await find(db, record, replaces);
-  const age = (record.whenlog ?? 0) - (local?.whenlog ?? 0);
+  const beside = local && !replaces && !record.id_doc_erp ? besideOf(local) : undefined;
+  const age = (record.whenlog ?? 0) - ((beside ? beside.copy : local?.whenlog) ?? 0);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
-  const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
+  const unsent = beside ? [...beside.columns, 'whenlog', 'modificato_sn', 'tentato_invio'] as const : [];
+  const kept = local ? [...(['id_mrv', ...naming] as const).filter((column) => !sent[column]), ...unsent].map((column) => [column, local[column]]) : [];
   const header = { ...sent, ...Object.fromEntries(kept) };
   const stays = local !== undefined && !replaces
-    && (reachesErp(local, header) ? local.modificato_sn === 'S' && !isMissingAnswer(local, record) : Boolean(local.isEdited) || age < 0);
-  return { local, stays, header, rows: record.righe ?? [], isSameVersion: !replaces && age === 0 };
+    && (reachesErp(local, header) ? local.modificato_sn === 'S' && !isMissingAnswer(local, record) : (Boolean(local.isEdited) && !beside) || age < 0);
+  return { local, stays, keepsNotes: beside?.columns.includes('note') ?? false, header, rows: record.righe ?? [], isSameVersion: !replaces && age === 0 };
 }
 
 const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
