@@ -37,7 +37,7 @@ export async function popolaArrayPerPdf(db: Sql, given: ContractData): Promise<C
   return contract;
 }
 
-/** Contracts of different kinds can have the same number. The one whose documents are made later gets its id into the name of its folder. */
+/** Older versions gave contracts of different kinds the same number. The one whose documents are made later gets its id into the name of its folder. */
 async function freeName(db: Sql, contract: ContractData): Promise<string> {
   const name = folderName(contract);
   const others = await db.select(sql`

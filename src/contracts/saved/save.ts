@@ -1,21 +1,17 @@
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { takeNumber } from '#core/counters.ts';
+import { idO_getNextNumeroDoc, takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { ofCompany } from '../of-company.ts';
 import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
 import { storedResidence } from '../rules/parties.ts';
 import { DOCUMENTS } from '../rules/road.ts';
-import { withMatrixValues } from '../rules/setup.ts';
-import type { ContrattiHlvRow } from '../schema/rows.ts';
 import { photoFolder, photoNames, signedFolder } from './folders.ts';
-import { setupOf } from './setup.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [
@@ -81,18 +77,20 @@ async function numbered(db: Sql, contract: ContractData): Promise<ContractData> 
   if (nr_doc_web || !cod_contratto) return contract;
   if (!deviceNumber.value) throw new Failure(text('mob.G_NoDeviceNumber')); // contracts of two devices would have the same number
   const year = new Date().getFullYear();
-  const counter = { ...counterOf(getIdDitta(), cod_contratto, year), first: await nextCount(db, cod_contratto, year) };
+  const counter = { ...counterOf(getIdDitta(), cod_contratto, year), first: await nextCount(db, year) };
   return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, year, await takeNumber(db, counter)) };
 }
 
-/** The count after those of the contracts that this device has numbered with a code in a year. Older versions of the app counted elsewhere. */
-async function nextCount(db: Sql, code: string, year: number): Promise<number> {
-  const own = await db.select<Pick<ContrattiHlvRow, 'nr_doc_web' | 'operazione' | 'hotel' | 'hotel_perm'> & Pick<ContractData, 'tipo_vendita'>>(sql`
-    SELECT nr_doc_web, operazione, hotel, hotel_perm, tipo_vendita FROM contratti_hlv
-    WHERE ${ofCompany(getIdDitta())} AND nr_doc_web LIKE ${`${contractNumber(deviceNumber.value, year, 0).slice(0, -3)}%`}`);
-  const setup = await setupOf(db);
-  const alike = own.filter((contract) => withMatrixValues(contract, setup).cod_contratto === code);
-  return Math.max(-1, ...alike.map(({ nr_doc_web }) => readNumber(nr_doc_web!, deviceNumber.value).count)) + 1;
+/**
+ * The count after all those that this device has given in a year. Contracts of every kind, also those of another company, can have the same folder and the
+ * same reference for direct debits but for their number. A deleted one may be signed: only the counter of its kind still knows it.
+ */
+async function nextCount(db: Sql, year: number): Promise<number> {
+  const contracts = await db.select<{ number: string }>(sql`
+    SELECT nr_doc_web AS number FROM contratti_hlv WHERE nr_doc_web LIKE ${`${contractNumber(deviceNumber.value, year, 0).slice(0, -3)}%`}`);
+  const kinds = await db.select<{ code: string }>(sql`SELECT DISTINCT cod_contratto AS code FROM per_hlv_matrice WHERE cod_contratto IS NOT NULL`);
+  const next = await Promise.all(kinds.map(({ code }) => idO_getNextNumeroDoc(db, counterOf(getIdDitta(), code, year))));
+  return Math.max(0, ...next, ...contracts.map(({ number }) => readNumber(number, deviceNumber.value).count + 1));
 }
 
 /** Deletes a contract with its documents, and with the photos of its parties' documents. Until its documents are made, a folder with its name is that of another contract. */

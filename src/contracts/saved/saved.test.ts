@@ -85,7 +85,19 @@ test('the first contract after an upgrade goes on after those of the older versi
     { ...sold, nr_doc_web: number('004') }, { ...sold, nr_doc_web: `0008${year}050` }, { ...sold, nr_doc_web: `0007${year - 1}050` },
     { ...sold, operazione: 'PER', nr_doc_web: number('009') },
   ]);
-  expect([await numbered('CV1'), await numbered('CV1'), await numbered('CP1')]).toEqual([number('005'), number('006'), number('010')]);
+  expect([await numbered('CV1'), await numbered('CV1'), await numbered('CP1')]).toEqual([number('010'), number('011'), number('012')]);
+});
+
+test('no two contracts of a device have the same number: not of another kind, of another company, or of a deleted one that may be signed', async () => {
+  const year = new Date().getFullYear();
+  const save = (cod_contratto: string) => idContHlv_salvaContratto(db, draft({ cod_contratto }));
+  const [sold, exchanged] = [await save('CV1'), await save('CP1')];
+  await deleteContract(db, exchanged);
+  const after = await save('CV1');
+  company.value = { ...company.value, id: 4 };
+  const elsewhere = await save('CV1');
+  const again = await idContHlv_salvaContratto(db, elsewhere);
+  expect([sold, exchanged, after, elsewhere, again].map(({ nr_doc_web }) => nr_doc_web)).toEqual([0, 1, 2, 3, 3].map((count) => `0007${year}00${count}`));
 });
 
 test('a device without a number numbers no contract, and tells why; older contracts tell its number', async () => {
