@@ -4,7 +4,7 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { noteEdits } from './prospects/edits.ts';
+import { editedColumns, noteEdits } from './prospects/edits.ts';
 
 type Correction = Readonly<Partial<AnasogRow>>;
 
@@ -12,20 +12,23 @@ type Correction = Readonly<Partial<AnasogRow>>;
 export async function correctPerson(db: Sql, id: number, data: Correction): Promise<void> {
   const whenlog = Date.now();
   const [before] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${id}`);
-  if (before?.tipo === 'P') noteEdits(before, whenlog, (Object.keys(data) as (keyof AnasogRow)[]).filter((column) => (before[column] ?? '') !== (data[column] ?? '')));
+  if (before) noteEdits(before, whenlog, (Object.keys(data) as (keyof AnasogRow)[]).filter((column) => (before[column] ?? '') !== (data[column] ?? '')));
   await update(db, 'anasog', { ...data, modificato: 1, whenlog }, sql`id = ${id}`);
 }
 
-/** What can be corrected in a contract, and that it was. */
-const fields = [
-  'indirizzo', 'cap', 'localita', 'provincia', 'nazione', 'piva', 'cod_fisc', 'email', 'email2', 'tel', 'tel2', 'cell', 'iban', 'dban', 'modificato', 'whenlog',
-] as const;
+/** What can be corrected in a contract. */
+const fields = ['indirizzo', 'cap', 'localita', 'provincia', 'nazione', 'piva', 'cod_fisc', 'email', 'email2', 'tel', 'tel2', 'cell', 'iban', 'dban'];
 
-/** The corrections that a download must not undo, by the ids of their customers. The back office gets them with the contract, so they stay until this is sent. */
+/**
+ * The corrections that a download must not undo, by the ids of their customers. The back office gets them with the contract, so they stay until this is sent.
+ * Of what an older app has corrected, nobody knows which fields it was.
+ */
 export async function unsentCorrections(db: Sql, company: number, customers: readonly string[]): Promise<ReadonlyMap<string, Correction>> {
   const corrected = await db.select<AnasogRow>(sql`
     SELECT * FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND modificato = 1 AND id_sogg IN ${oneOf(customers)}`);
   const unsent = await unsentOf(db, company, 'S', corrected.map(({ id_sogg }) => id_sogg!));
-  return new Map(corrected.filter(({ id_sogg }) => unsent.includes(id_sogg!))
-    .map((row) => [row.id_sogg!, Object.fromEntries(fields.map((field) => [field, row[field]]))]));
+  return new Map(corrected.filter(({ id_sogg }) => unsent.includes(id_sogg!)).map((row) => {
+    const kept = [...editedColumns(row) ?? fields, 'modificato', 'whenlog'];
+    return [row.id_sogg!, Object.fromEntries(Object.entries(row).filter(([column]) => kept.includes(column)))];
+  }));
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { idAggContr_checkDbVer } from '#contracts/schema/upgrade.ts';
 import { allCodes } from '#core/classes/codes.ts';
 import { company } from '#core/company/company.ts';
 import { unsentWork } from '#core/company/unsent.ts';
@@ -177,6 +178,19 @@ test('a customer that was corrected in a contract is no unsent work, and stays a
   change(onServer(2), 'S', '104', { fields: { ci: 'Pisa' } });
   await syncContacts(db, 2, since);
   expect(await db.select(customer)).toEqual([{ id, localita: 'Pisa', modificato: 0 }]);
+});
+
+test('until the contract is sent, only what was corrected in it stays, and the office can correct the rest', async () => {
+  await syncContacts(db, 2);
+  await idAggContr_checkDbVer(db);
+  await db.run(sql`INSERT INTO contratti_hlv (id_ditta, tp_intest, id_intest, stato) VALUES (2, 'S', '104', 'N')`);
+  const customer = sql`SELECT id, tel, localita, iban FROM anasog WHERE id_sogg = '104'`;
+  const [{ id, ...shown }] = await db.select<{ id: number }>(customer) as [{ id: number }];
+  const since = Date.now() - 1;
+  await correctPerson(db, id, { ...shown, tel: '02 999' });
+  change(onServer(2), 'S', '104', { fields: { op: '02 1', ci: 'Pisa', iban: 'IT60X0542811101000000123456' } });
+  for (let i = 0; i < 2; i++) await syncContacts(db, 2, since);
+  expect(await db.select(customer)).toEqual([{ id, tel: '02 999', localita: 'Pisa', iban: 'IT60X0542811101000000123456' }]);
 });
 
 test('a full download deletes agents without customers, unless the company keeps its agents elsewhere', async () => {
