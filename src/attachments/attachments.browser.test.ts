@@ -70,6 +70,18 @@ test('nothing happens to an attachment if the user cancels, or if the server is 
   await expect.poll(() => owner.describe.mock.lastCall).toEqual([expect.objectContaining({ id_allegato: 2 }), 'Door']);
 });
 
+test('another description leaves the name that an attachment has got meanwhile, and the same one changes nothing', async () => {
+  const owner = { area: 'DOCUM', list: async () => [entry(1, { name: 'renamed.pdf', desc: 'Office' })], ...changes() } as const;
+  const describe = async (description: string): Promise<boolean> => {
+    const done = changeAttachment(db, owner, entry(1), 'describe');
+    await page.getByLabelText(text('mob.G_DescrizioneAllegato')).fill(description);
+    await button(text('mob.G_Ok')).click();
+    return done;
+  };
+  expect([await describe('File 1'), await describe('Door')]).toEqual([false, true]);
+  expect(owner.describe.mock.calls).toEqual([[expect.objectContaining({ name: 'renamed.pdf' }), 'Door']]);
+});
+
 test('a list that can\'t be loaded is not an empty one, and can be loaded again', async () => {
   const list = vi.fn<() => Promise<AttachmentListEntry[]>>(async () => [entry(1)]).mockRejectedValueOnce(new Failure('Too busy'));
   void open('allegatiPanel', { owner: { area: 'DOCUM', list } });

@@ -50,9 +50,14 @@ export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: A
     return Boolean(file);
   }
   const description = await describe(entry);
-  if (description !== undefined) await owner[change]!(entry, description).catch(refused);
-  return description !== undefined;
+  if (description === undefined || (change === 'describe' && description === (entry.desc ?? ''))) return false;
+  await owner[change]!(await current(owner, entry), description).catch(refused);
+  return true;
 }
+
+/** An attachment as the server has it now. Its name is sent with the description, and others may have changed it since the list was loaded. */
+const current = async (owner: AttachmentOwner, entry: AttachmentListEntry): Promise<AttachmentListEntry> =>
+  (entry.offline ? entry : (await owner.list()).find(({ id_allegato }) => id_allegato === entry.id_allegato) ?? entry);
 
 /** Asks for another description. The result is undefined when the user cancels. */
 async function describe(entry: AttachmentListEntry): Promise<string | undefined> {
