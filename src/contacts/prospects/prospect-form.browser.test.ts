@@ -43,7 +43,7 @@ function work(settings: Record<string, string> = {}, modules: string[] = []): vo
 }
 
 beforeEach(async () => {
-  await idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', { nazioni: [{ iso: 'IT', des: 'Italia' }, { iso: 'AT', des: 'Austria' }] });
+  await idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', { nazioni: [{ iso: 'IT', des: 'Italia' }, { iso: 'AT', des: 'Austria' }, { iso: 'DE', des: 'Germania' }] });
   const prov = [{ sigla: 'ITMO', des: 'Modena', sig_stato: 'IT' }, { sigla: 'ATW', des: 'Wien', sig_stato: 'AT' }];
   await idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', { prov });
   await idRub_scriviSogRif(1, []);
@@ -82,6 +82,9 @@ test('in a company with contracts a new prospect needs a first name, a surname a
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_CognomeError'));
   await fill({ labelRagSoc2: 'Rossi' });
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_provinciaError'));
+  await choose('fieldnazionalita', 'Germania'); // there are no provinces to choose from
+  expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_numeroError'));
+  await choose('fieldnazionalita', 'Italia');
   await choose('fieldProvincia', 'Modena');
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_numeroError'));
   await expect.poll(() => document.activeElement!.closest('.ion-invalid')?.id).toBe('numberNumeroTel1');

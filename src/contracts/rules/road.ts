@@ -1,5 +1,6 @@
 // The steps of the wizard that a contract goes through, and when a step is complete.
 import { big } from '#base/amount.ts';
+import { hasProvince } from '#contacts/prospects/rules/entry.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { needsBankData } from './bank.ts';
 import { hasReferral, type Completion } from './completion.ts';
@@ -29,8 +30,8 @@ const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) =
   2: (contract, setup) => (contract.righeVen.length > 0 || !isPermutaRichiesta(contract, setup)) && (isMandate(contract) || contract.righeAcq.length > 0)
     && areTradable(contract, setup),
   3: (contract) => isMandate(contract) || Boolean(contract.cod_pag),
-  5: (contract) => Boolean(contract.id_intest) && isKnown(contract.dati_intest) && hasResidence(contract) && photosOf(contract, 'INT').length > 0,
-  6: (contract) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat) && photosOf(contract, 'FAT').length > 0,
+  5: (contract, setup) => Boolean(contract.id_intest) && isKnown(contract.dati_intest, setup) && hasResidence(contract, setup) && photosOf(contract, 'INT').length > 0,
+  6: (contract, setup) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat, setup) && photosOf(contract, 'FAT').length > 0,
   7: (contract) => hasPact(contract) && (!needsBankData(contract) || [contract.iban, contract.dban, contract.agenzia, contract.indir_banca].every(Boolean)),
   8: (contract) => contract.informativa1 === 'S',
   9: (contract) => contract.righeVen.every(isResolved),
@@ -47,13 +48,13 @@ export const firstIncomplete = (contract: ContractData, setup: Setup): number =>
   roadOf(contract, setup).find((step) => step === DOCUMENTS || !isComplete(step, contract, setup))!;
 
 /** Whether the address book has everything about a party that the documents need. */
-function isKnown(party: VsgAnasogRow | undefined): boolean {
-  const { cod_fisc, indirizzo, provincia, localita, cap, tel, tel2, email, email2 } = party ?? {};
-  return [cod_fisc, indirizzo, provincia, localita, cap, tel || tel2, email || email2].every(Boolean);
+function isKnown(party: VsgAnasogRow | undefined, { provinces }: Setup): boolean {
+  const { cod_fisc, indirizzo, provincia, nazione, localita, cap, tel, tel2, email, email2 } = party ?? {};
+  return [cod_fisc, indirizzo, provincia || !hasProvince(nazione, provinces), localita, cap, tel || tel2, email || email2].every(Boolean);
 }
 
-const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest }: ContractData): boolean =>
-  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest].every(Boolean);
+const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest, dati_intest }: ContractData, { provinces }: Setup): boolean =>
+  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest || !hasProvince(dati_intest?.nazione, provinces)].every(Boolean);
 
 /** A pact to buy back some of the quotas names at least one. */
 const hasPact = (contract: ContractData): boolean => pactOf(contract) !== 'P' || contract.righeAcq.some((row) => row.patto_riacq === 'S');

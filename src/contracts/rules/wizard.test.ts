@@ -17,6 +17,7 @@ const setup: Setup = {
     .map(([prodotto, cod_ope, prod_permuta]) => ({ prodotto, cod_ope, prod_permuta }) as PerHlvMatriceRow),
   hotels: ['H1', 'H2', 'H3'].map((cod) => ({ cod, desc: cod })), payments: [], operations: [],
   documents: [['H1', 'CVN'], ['H2', 'CVN'], ['H3', 'OTHER']].map(([cod_prodotto, doc_VN]) => ({ id_per_hlv_doc: 1, cod_prodotto: cod_prodotto!, doc_VN: doc_VN!, doc_RN: null, doc_RR: null })),
+  provinces: [{ sigla: 'ITMI', des: 'Milano', sig_stato: 'IT' }],
 };
 
 const contract = (fields: Partial<ContractData> = {}): ContractData => sale([], [], { hotel: 'H1', step: 1, ...fields });
@@ -53,6 +54,8 @@ test.each<[string, ContractData, boolean]>([
   ['the holder is complete', holder, true],
   ['his photo is missing', { ...holder, photos: ['FAT_1_X.jpg'] }, false],
   ['his residence is incomplete', { ...holder, CAP_resid_intest: null }, false],
+  ['he has no province', withHolder(holder, { ...known, provincia: null }), false],
+  ['he lives in a country without provinces', withHolder(holder, { ...known, nazione: 'DE', provincia: null }), true],
   ['he has no phone', withHolder(holder, { ...known, tel2: null }), false],
   ['the account for a direct debit is missing', contract(bank), false],
   ['it is complete', contract({ ...bank, ...account }), true],

@@ -3,6 +3,7 @@ import { FieldFailure } from '#base/failure.ts';
 import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Person } from '../../person.ts';
+import type { Province } from '../places.ts';
 
 const empty = {
   rag_soc_1: '', rag_soc_2: '', indirizzo: '', localita: '', cap: '', nazione: 'IT', provincia: '', piva: '', cod_fisc: '',
@@ -28,6 +29,10 @@ export const editsOf = (before: ProspectEntry, entry: ProspectEntry): Partial<Pr
 export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry =>
   ({ ...entry, nazione, provincia: nazione && entry.provincia.startsWith(nazione) ? entry.provincia : '' });
 
+/** Whether an address in a country has a province: the server lists those of some countries only. An address without a country is in Italy. */
+export const hasProvince = (country: string | null | undefined, provinces: readonly Province[]): boolean =>
+  provinces.some(({ sig_stato }) => sig_stato === (country || empty.nazione));
+
 /** Removes the blanks around the texts. */
 export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => entry[field].trim());
 
@@ -41,9 +46,9 @@ export const isPerson = (kind: FormKind, contracts: boolean): boolean => kind ==
 export const asPerson = (entry: ProspectEntry): ProspectEntry => ({ ...entry, rag_soc_1: `${entry.rag_soc_2} ${entry.rag_soc_1}`, rag_soc_2: '' });
 
 /** The fields that may not be empty, with the message for each. For a contract the prospect must have an address, a phone number and a mail address. */
-export const requiredFields = (kind: FormKind, contracts: boolean): Partial<Record<Field, TextKey>> => (contracts ? {
+export const requiredFields = (kind: FormKind, contracts: boolean, withProvince: boolean): Partial<Record<Field, TextKey>> => (contracts ? {
   rag_soc_1: 'mob.Rub_NomeError', ...(isPerson(kind, contracts) && { rag_soc_2: 'mob.Rub_CognomeError' }),
-  indirizzo: 'mob.Rub_indirizzoError', localita: 'mob.Rub_localitaError', provincia: 'mob.Rub_provinciaError',
+  indirizzo: 'mob.Rub_indirizzoError', localita: 'mob.Rub_localitaError', ...(withProvince && { provincia: 'mob.Rub_provinciaError' }),
   email: 'mob.Rub_emailError', tel: 'mob.Rub_numeroError',
 } : { rag_soc_1: 'mob.Rub_ragSoc1Error' });
 

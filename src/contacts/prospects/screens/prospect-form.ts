@@ -28,7 +28,7 @@ import { syncedAt } from '../../synced.ts';
 import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, capitalsIn, checkFilled, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, capitalsIn, checkFilled, checks, entryOf, hasProvince, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -54,6 +54,10 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
 
   private get kind(): FormKind {
     return typeof this.params === 'string' ? this.params : 'change';
+  }
+
+  private get required(): ReturnType<typeof requiredFields> {
+    return requiredFields(this.kind, isAttivoContrattiHlv(), hasProvince(this.entry.nazione, this.provinces));
   }
 
   override async initialize(): Promise<void> {
@@ -139,7 +143,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   }
 
   private marked(label: string, field: Field): string {
-    return requiredFields(this.kind, isAttivoContrattiHlv())[field] ? `${label} *` : label;
+    return this.required[field] ? `${label} *` : label;
   }
 
   private input(id: string, field: Field, label: string, look = '', type: 'text' | 'email' = 'text'): TemplateResult {
@@ -166,11 +170,11 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   /** Stores the prospect, and sends it to the server if the user wants that. */
   private async salvaProspect(send: boolean): Promise<void> {
     await act(async () => {
-      const [entry, contracts] = [trimmed(this.entry), isAttivoContrattiHlv()];
-      checkFilled(entry, requiredFields(this.kind, contracts));
+      const entry = trimmed(this.entry);
+      checkFilled(entry, this.required);
       if (send && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
       const prospect = await idP_salvaProspect(db, {
-        changed: this.person, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
+        changed: this.person, entry: isPerson(this.kind, isAttivoContrattiHlv()) ? asPerson(entry) : entry, reference: this.chosenReference(),
       });
       this.close();
       try {

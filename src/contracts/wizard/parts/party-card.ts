@@ -2,6 +2,7 @@ import { alertCircleOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Country, Province } from '#contacts/prospects/places.ts';
+import { hasProvince } from '#contacts/prospects/rules/entry.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { provinceKey } from '../../rules/parties.ts';
@@ -13,6 +14,7 @@ export function partyCard(person: VsgAnasogRow, { countries, provinces, edit }: 
   const { rag_soc_ric, indirizzo, localita, cap, nazione, piva, cod_fisc, email, email2, tel, tel2, cell, iban, dban } = person;
   const missing = html`<span class="late">${icon(alertCircleOutline)} ${text('mob.Pra_Mancante')}</span>`;
   const needed = (label: TextKey, content: string | null | undefined): Content => value(`${text(label)} *`, content || missing);
+  const province = provinces.find(({ sigla }) => sigla === provinceKey(person))?.des ?? person.provincia;
   const both = (...values: readonly (string | null)[]): string => values.filter(Boolean).join(', ');
   return html`
     <h3 class="section">
@@ -21,7 +23,7 @@ export function partyCard(person: VsgAnasogRow, { countries, provinces, edit }: 
     </h3>
     <dl class="values card" id="idEditContrDatiIntestTable">
       ${needed('mob.CD_Addr', indirizzo)}${needed('mob.CD_Localita', localita)}${needed('mob.Cohv_CAP', cap)}
-      ${needed('mob.CD_Prov', provinces.find(({ sigla }) => sigla === provinceKey(person))?.des ?? person.provincia)}
+      ${hasProvince(nazione, provinces) ? needed('mob.CD_Prov', province) : value(text('mob.CD_Prov'), province)}
       ${value(text('mob.Rub_naz'), countries.find(({ iso }) => iso === nazione)?.des ?? nazione)}
       ${needed('mob.Rub_Cod_Fiscale', cod_fisc)}${value(text('mob.CD_PIva'), piva)}
       ${needed('mob.CD_Email', both(email, email2))}${needed('mob.CD_Tel', both(tel, tel2))}

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { countries, type Country } from '#contacts/prospects/places.ts';
+import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, hasProvince, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -14,7 +14,7 @@ import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
-import { draft } from '../draft.ts';
+import { draft, setup } from '../draft.ts';
 import { saveParty } from '../save-party.ts';
 
 declare global {
@@ -22,8 +22,7 @@ declare global {
 }
 
 /** What the documents can't do without. */
-const required = Object.fromEntries((['indirizzo', 'localita', 'nazione', 'provincia', 'cod_fisc', 'email', 'tel', 'cap'] as const)
-  .map((field) => [field, 'mob.Doc_CampiMancantiAlert'])) as Partial<Record<Field, TextKey>>;
+const required = ['indirizzo', 'localita', 'nazione', 'provincia', 'cod_fisc', 'email', 'tel', 'cap'] as const;
 
 /** Corrects the data that the address book has of a party. */
 @screen('idContrHlvEditDatiSog')
@@ -33,7 +32,6 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   @state() private entry = entryOf();
   private readonly bank = { dban: '' };
   @state() private countries: readonly Country[] = [];
-  @state() private provinces: readonly Province[] = [];
 
   private get person(): NonNullable<ReturnType<typeof partyIn>> {
     return partyIn(draft.value, this.params.party)!;
@@ -42,7 +40,12 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   override async initialize(): Promise<void> {
     this.entry = { ...entryOf(this.person), provincia: provinceKey(this.person) };
     this.bank.dban = this.person.dban ?? '';
-    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
+    this.countries = await countries();
+  }
+
+  private get required(): Partial<Record<Field, TextKey>> {
+    const asked = required.filter((field) => field !== 'provincia' || hasProvince(this.entry.nazione, setup.value.provinces));
+    return Object.fromEntries(asked.map((field) => [field, 'mob.Doc_CampiMancantiAlert']));
   }
 
   protected override entries(): unknown {
@@ -62,8 +65,8 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         ${this.input('idContrIntCAP', 'cap', text('mob.Cohv_CAP'))}
         <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
           @ionChange=${({ target }: Changed<SelectField>) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
-        <select-field id="idContrIntProvincia" label="${text('mob.CD_Prov')} *" clearable
-          .options=${this.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
+        <select-field id="idContrIntProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
+          .options=${setup.value.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
         ${this.input('idContrIntPIVA', 'piva', text('mob.CD_PIva'))}
         ${this.input('idContrIntCodFisc', 'cod_fisc', text('mob.Rub_Cod_Fiscale'), '', Boolean(person.cod_fisc))}
         ${this.input('idContrIntMail1', 'email', `${text('mob.CD_Email')} 1`)}
@@ -81,9 +84,13 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
       </footer>`;
   }
 
+  private marked(label: string, field: Field): string {
+    return this.required[field] ? `${label} *` : label;
+  }
+
   private input(id: string, field: Field, label: string, look = '', readonly = false): TemplateResult {
     return html`
-      <ion-input id=${id} class="field ${look}" type=${field.startsWith('email') ? 'email' : 'text'} label="${label}${required[field] ? ' *' : ''}" label-placement="stacked"
+      <ion-input id=${id} class="field ${look}" type=${field.startsWith('email') ? 'email' : 'text'} label=${this.marked(label, field)} label-placement="stacked"
         autocapitalize=${capitalsIn(field)} ?readonly=${readonly} ${bind(this.entry, field)}></ion-input>`;
   }
 
@@ -94,7 +101,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   private async save(): Promise<void> {
     if (this.unsaved()) {
       const entry = trimmed(this.entry);
-      checkFilled(entry, required);
+      checkFilled(entry, this.required);
       checkCodes(editsOf(trimmed(entryOf(this.person)), entry), entry);
       await saveParty(db, this.params.party, entry, this.bank.dban.trim());
     }
