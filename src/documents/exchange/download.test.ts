@@ -214,6 +214,25 @@ test('a document that the server can never deliver keeps no other away, and is a
   expect(await ids()).toContain('901');
 });
 
+test('however many documents the server can not deliver, the others and the changes of the office come from the second synchronisation on', async () => {
+  const broken = /ic:90[1-9]|ie:E90[1-9]/; // the first nine in a row
+  const asked = vi.fn<(id: string) => void>();
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const id = broken.exec(decodeURIComponent(url))?.[0];
+    if (!id) return answer(new Request(url, init));
+    asked(id);
+    return new Response(null, { status: 500 });
+  });
+  await expect(downloadDocuments(db, { company: 1 })).rejects.toThrow(text('mob.G_SincDocInterrotta'));
+  await downloadDocuments(db, { company: 1 });
+  expect(await ids()).toContain('910');
+  asked.mockClear();
+  changeDocument(onServer(), '910', { fields: { cod_pag: 'NEW', whenlog: Date.now() } });
+  await downloadDocuments(db, { company: 1, since: Date.now() - 1000 });
+  expect(await db.select(sql`SELECT cod_pag FROM documenti WHERE id_mrv = 910`)).toEqual([{ cod_pag: 'NEW' }]);
+  expect(asked).toHaveBeenCalledTimes(9); // once each
+});
+
 test('a server that delivers no document at all is not asked for each of them', async () => {
   const asked = vi.fn<() => Response>(() => new Response(null, { status: 503 }));
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (decodeURIComponent(url).includes('"idadd":') ? asked() : answer(new Request(url, init))));

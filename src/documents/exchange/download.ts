@@ -34,7 +34,7 @@ export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string
   const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
   const open = subject || idCase ? [] : failed(company).value;
-  await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], ({ ics, ier }) => ics ?? ier), Boolean(idCase));
+  await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], idOf), Boolean(idCase));
   const kept = idCase ? [] : await removeGone(db, own, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
   if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, known.map(({ id }) => id), listed));
@@ -64,9 +64,21 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
 /** The documents that the server has listed, but could not deliver. */
 const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_${company}`, []);
 
-/** The ids of those that can be an order of this type: one that has reached the ERP is listed by another id than the device knows. */
-export const undelivered = (company: number, type: string | null): string[] =>
-  failed(company).value.filter(({ cdo }) => !cdo || cdo === type).map(({ ics, ier }) => ics ?? ier!);
+const idOf = ({ ics, ier }: Listed): string => ics ?? ier!;
+
+/** The ids of those that can be an order of a customer or prospect: one that has reached the ERP is listed by another id than the device knows. */
+export async function undelivered(db: Sql, company: number, subject: SubjectKey, type: string | null): Promise<string[]> {
+  const ids = failed(company).value.filter(({ cdo }) => !cdo || cdo === type).map(idOf);
+  if (ids.length === 0) return [];
+  const listed = new Set((await documentsListed(db, { company, subject })).map(idOf));
+  return ids.filter((id) => listed.has(id));
+}
+
+/** Notes whether a document has come, at once: the download may break off. */
+function noteDelivery(company: number, one: Listed, hasCome: boolean): void {
+  const others = failed(company).value.filter((other) => idOf(other) !== idOf(one));
+  if (!hasCome || others.length < failed(company).value.length) failed(company).value = hasCome ? others : [...others, one];
+}
 
 /** If so many documents fail one after the other, the documents are not to blame. */
 const TROUBLE = 5;
@@ -81,28 +93,30 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
     async ask([one]) {
       const { ics, ier } = one!;
+      const isKnown = failed(company).value.some((other) => idOf(other) === idOf(one!));
       try {
-        const record = await patiently(() => documentFromServer(db, company, ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`));
+        const record = await patiently(() => documentFromServer(db, company, ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`), isKnown);
         failures = 0;
         return record;
       } catch (error) {
-        if (!concernsOnlyThis(error) || ++failures === TROUBLE) throw error;
+        if (!concernsOnlyThis(error)) throw error;
         reasons.set(one!, (error as Error).message);
+        noteDelivery(company, one!, false);
+        if (!isKnown && ++failures === TROUBLE) throw error;
         return undefined;
       }
     },
-    store: async (record) => {
+    store: async (record, [one]) => {
       const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
       if (id) await refreshOrders(db, [id]);
+      if (!reasons.has(one!)) noteDelivery(company, one!, true);
     },
   });
-  const isAsked = ({ ics, ier }: Listed): boolean => listed.some((one) => one.ics === ics && one.ier === ier);
-  failed(company).value = [...failed(company).value.filter((one) => !isAsked(one)), ...reasons.keys()];
-  if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([{ ics, ier }, reason]) => `${ics ?? ier}: ${reason}`)].join('<br>'));
+  if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([one, reason]) => `${idOf(one)}: ${reason}`)].join('<br>'));
 }
 
 const isGone = (id: string | undefined): id is string => id?.startsWith('-') ?? false;
-const isThere = ({ ics, ier }: Listed): boolean => !isGone(ics ?? ier);
+const isThere = (one: Listed): boolean => !isGone(idOf(one));
 
 /**
  * Says which documents come from the ERP with their rows: those of the types in the company's setting or, without it, of those that the user can write. An
@@ -121,13 +135,14 @@ async function rowsWanted(db: Sql, company: number, types: readonly DocumentType
 const RETRIES = 4;
 const PAUSE = 3000;
 
-/** Asks for a document again if no answer comes. */
-async function patiently<T>(ask: () => Promise<T>): Promise<T> {
+/** Asks for a document again if no answer comes, or an error that may pass, unless it has failed before. */
+async function patiently<T>(ask: () => Promise<T>, hasFailedBefore: boolean): Promise<T> {
   for (let retries = 0; ; retries++) {
     try {
       return await ask();
     } catch (error) {
-      if ((error as ServerError).refused || retries === RETRIES) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${(error as Error).message})`, { cause: error });
+      const isLast = retries === RETRIES || (hasFailedBefore && concernsOnlyThis(error));
+      if ((error as ServerError).refused || isLast) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${(error as Error).message})`, { cause: error });
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }

@@ -270,6 +270,24 @@ test.each(['has come', 'was lost'])('an order in the ERP whose copy can\'t be de
   expect([there().documents, await here(id), await quantities()]).toEqual([1, whole, [50, 50]]);
 });
 
+test('a document of another customer that can\'t be delivered keeps no order from being sent and deleted', async () => {
+  let breaksOff = true;
+  const real = setTimeout;
+  vi.stubGlobal('setTimeout', (work: () => void, time?: number) => real(work, time === 3000 ? 0 : time)); // nobody waits for the next attempt
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (breaksOff && url.endsWith('putDoc')) throw new TypeError('Failed to fetch');
+    return decodeURIComponent(url).includes('ic:901') ? new Response(null, { status: 500 }) : answer(new Request(url, init));
+  });
+  await downloadDocuments(db, { company: 1 });
+  const [first, second] = [await writeOrder(db, ''), await writeOrder(db, '')];
+  for (const id of [first, second]) await expect(sendDocument(db, id, false)).rejects.toThrow(text('mob.G_InvioFallito'));
+  breaksOff = false;
+  answerAlerts('destroy');
+  await deleteDocument(db, { id_app: first, id_ditta: 1 } as DocumentHeader);
+  expect((await sendDocument(db, second, false)).errors).toEqual([]);
+  expect([await quantities(), quantitiesThere()]).toEqual([[MINE, MINE], [MINE, MINE]]);
+});
+
 test('an order whose answer was lost is recognised also if it could no longer be sent', async () => {
   const id = await writeOrder(db, '');
   address.value = serverAddress(['lost=putDoc']);

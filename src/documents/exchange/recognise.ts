@@ -37,11 +37,12 @@ export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<Do
     if (isAnswer) await update(db, 'documenti', { err_trasf_mrv: 'N' }, sql`id_app = ${id_app}`);
     await refreshOrders(db, [id_app]);
   } else {
-    await downloadOfSubject(db, id_ditta!, subjectOf(document)); // this brings the ids that the device doesn't know
+    const subject = subjectOf(document);
+    await downloadOfSubject(db, id_ditta!, subject); // this brings the ids that the device doesn't know
     const [now] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
     if (!id_mrv && now?.id_mrv && !isInErp(now)) return recogniseSent(db, now);
     const isInErpNow = now !== undefined && isInErp(now);
-    const unknown = isInErpNow ? [] : undelivered(id_ditta!, document.cod_doc);
+    const unknown = isInErpNow ? [] : await undelivered(db, id_ditta!, subject, document.cod_doc);
     if (unknown.length > 0) throw new Failure([text('mob.Doc_NotDelivered'), ...unknown].join(' ')); // one of them may be this order
     isGone = id_mrv !== null && !isInErpNow;
   }
