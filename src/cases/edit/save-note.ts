@@ -14,13 +14,15 @@ const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 -
 interface Entry {
   readonly note: string;
   readonly pubblica: 'S' | 'N';
+  /** When a new one was written, if this is not now. */
+  readonly data_ini?: number;
 }
 
 /**
  * Writes a note on a step, or changes one. It waits until it is sent.
  * A download may have replaced the step while the user was writing. Then the note belongs to the step that the case has now.
  */
-export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: CaseStep, entry: Entry, changed?: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
+export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: Pick<CaseStep, 'id_pratica_t'>, entry: Entry, changed?: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
   const now = Date.now();
   const there = changed && await storedNote(db, changed);
   if (there) {
@@ -31,7 +33,7 @@ export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: CaseStep, entr
     SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY stato IN ('A', 'L') DESC, id_pra_r_app DESC LIMIT 1`);
   if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
   await insert(db, 'pratiche_note', [{
-    ...entry, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_ini: now, data_insert: now, tp_mod: 'I',
+    data_ini: now, ...entry, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_insert: now, tp_mod: 'I',
     id_utente: Number(setting('id_utente')), rag_soc_utente: `${setting('cognomeUtente')} ${setting('nomeUtente')}`.trim(),
   }]);
 }).catch(failed);

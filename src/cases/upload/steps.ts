@@ -1,16 +1,22 @@
 import { recordOf } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { CaseKey } from '../case.ts';
 import { stepRecord, type StepRecord } from '../download/record.ts';
+import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
+import { idPra_caricaPassiPratica, isStep } from '../history.ts';
 import { triedNotes } from '../tried-notes.ts';
 import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
-/** Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. */
+/**
+ * Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. What the user has written with a
+ * step that it has left out becomes a note.
+ */
 export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<void> {
   const steps = await stepsOf(db, id_pratica_t);
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
@@ -23,11 +29,13 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then
     });
+    const leftOut = await textsLeftOut(db, { id_pratica_t, id_ditta }, made, active);
     await db.transaction(async (db) => {
       await db.runMany( // a note that the user has changed since is sent again
         'DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?',
         sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
       await replaceSteps(db, id_pratica_t, steps, active);
+      for (const { note, dt_incarico } of leftOut) await idPra_salvaNotaPratica(db, { id_pratica_t }, { note: note!, pubblica: 'N', data_ini: dt_incarico });
     });
   });
 }
@@ -38,4 +46,19 @@ async function send(db: Sql, company: number, steps: readonly PraticheRRow[], se
   }, 'respratiche', recordOf({ risultato: stepRecord }));
   if (!active) throw unanswered();
   return { active, sent };
+}
+
+/**
+ * The steps with a text that the server doesn't have: it leaves a step out if others have moved the case meanwhile. Its history tells which ones it has taken, perhaps
+ * earlier, when the answer was lost. If it refuses to tell, a text that comes twice is better than none.
+ */
+async function textsLeftOut(db: Sql, one: CaseKey, made: readonly PraticheRRow[], { note: there = '' }: StepRecord): Promise<PraticheRRow[]> {
+  const written = made.filter(({ note }) => note?.trim() && note.trim() !== there.trim());
+  if (written.length === 0) return [];
+  const history = await idPra_caricaPassiPratica(db, one).catch((error) => {
+    if (!concernsOnlyThis(error)) throw error;
+    return [];
+  });
+  const taken = history.flatMap(({ area, dt_ini }) => (isStep(area) && dt_ini ? dt_ini : []));
+  return written.filter(({ dt_incarico }) => !taken.some((time) => Math.abs(time - dt_incarico) < 1000)); // many servers keep whole seconds
 }

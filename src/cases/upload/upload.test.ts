@@ -7,6 +7,7 @@ import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { addCase, caseIds, casesOf, caseWith, changeCase, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
+import { workflowOf } from '../../../backoffice/cases/workflow.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
@@ -33,7 +34,20 @@ async function advance(id: number, note = ''): Promise<void> {
   const { progressivo, id_workflow_r } = (await readCase(db, id))!.step!;
   await db.run(sql`UPDATE pratiche_r SET stato = 'C' WHERE id_pratica_t = ${id}`);
   await db.run(sql`
-    INSERT INTO pratiche_r (id_pratica_t, progressivo, dt_incarico, stato, id_workflow_r, titolo_wf_r, note) VALUES (${id}, ${progressivo + 1}, 1, 'A', ${id_workflow_r! + 1}, 'Fatto qui', ${note})`);
+    INSERT INTO pratiche_r (id_pratica_t, progressivo, dt_incarico, stato, id_workflow_r, titolo_wf_r, note) VALUES (${id}, ${progressivo + 1}, ${Date.now() + progressivo * 1000}, 'A', ${id_workflow_r! + 1}, 'Fatto qui', ${note})`);
+}
+
+/** The office takes a case to the step of its workflow with this number. */
+const officeMoves = (id: number, number: number): void => changeCase(onServer(), id, (one) => {
+  const { id_wf_r, titolo } = workflowOf(1).righe[number]!;
+  startStep(onServer(), one, { idWkR: id_wf_r, titWf: titolo, dtIncar: Date.now() - 60_000 });
+});
+
+/** Sends steps without getting an answer. */
+async function loseAnswer(): Promise<void> {
+  address.value = serverAddress(['lost=getSyncPratiche']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
 }
 
 const unsent = async (): Promise<number> => (await db.select<{ count: number }>(sql`
@@ -119,6 +133,33 @@ test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reac
   await sendCases(db, 1);
   expect(caseWith(onServer(), 100_001)!.fields).toMatchObject({ titolo: 'Nuovo titolo', desc: 'Dall’ufficio' });
   expect(notesOnServer(100_001)).toEqual(['Corretta']);
+});
+
+test.each<[does: string, work: () => Promise<void>, texts: object]>([
+  ['has moved the case before', async () => {
+    officeMoves(100_001, 2);
+    await advance(100_001, 'Fune sfilacciata');
+  }, { steps: ['', ''], notes: ['Fune sfilacciata'] }],
+  ['has moved the case before, and the first answer is lost', async () => {
+    officeMoves(100_001, 2);
+    await advance(100_001, 'Fune sfilacciata');
+    await loseAnswer();
+  }, { steps: ['', ''], notes: ['Fune sfilacciata'] }],
+  ['moves the case on after it has taken the step, whose answer is lost', async () => {
+    await advance(100_001, 'Fune sfilacciata');
+    await loseAnswer();
+    officeMoves(100_001, 2);
+  }, { steps: ['', 'Fune sfilacciata', ''], notes: [] }],
+  ['has made the first of two steps', async () => {
+    officeMoves(100_001, 1);
+    await advance(100_001, 'Fune sfilacciata');
+    await advance(100_001, 'Da sostituire');
+  }, { steps: ['', '', 'Da sostituire'], notes: ['Fune sfilacciata'] }],
+])('what the user has written with a step reaches the server once if the office %s', async (_, work, texts) => {
+  await work();
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect({ steps: caseWith(onServer(), 100_001)!.steps.map(({ note }) => note), notes: notesOnServer(100_001) }).toEqual(texts);
+  expect(await unsent()).toBe(0);
 });
 
 test('a new case without an answer is recognised hours later, and keeps what was changed since', async () => {

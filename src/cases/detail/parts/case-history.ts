@@ -6,7 +6,7 @@ import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { LoadingPart } from '#ui/loading-part.ts';
 import type { CaseListRow } from '../../case.ts';
-import { idPra_caricaPassiPratica, type StepHistoryEntry } from '../online.ts';
+import { idPra_caricaPassiPratica, type StepHistoryEntry } from '../../history.ts';
 import { historyTimeline, noteTimeline, type HistoryNotes } from './timeline.ts';
 
 declare global {

@@ -10,7 +10,7 @@ import type { PraticheNoteRow } from '#database/rows.ts';
 import { act } from '#ui/act.ts';
 import { badge, empty, icon, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
-import type { StepHistoryEntry } from '../online.ts';
+import { isStep, type StepHistoryEntry } from '../../history.ts';
 
 interface Entry {
   /** The number of a step, or an icon. */
@@ -94,12 +94,12 @@ export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, 
       ${entries.filter((one) => !isOlder(one)).map((one) => {
         const { area, desc, name, ute_ante } = one;
         if (area === 'DIV') return html`<h3 class="section">${[one.titolo, one.desc_wfl].filter(Boolean).join(' → ')}</h3>`;
-        const isStep = !area || area === 'PR' || area === 'CH';
+        const step = isStep(area);
         return entry({
-          mark: area === 'CH' ? icon(checkmarkDoneOutline) : isStep ? one.progre ?? '' : icon(icons[area]),
+          mark: area === 'CH' ? icon(checkmarkDoneOutline) : step ? one.progre ?? '' : icon(icons[area]),
           when: moment(one.dt_ini), who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
-          what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
-          lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
+          what: step ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
+          lines: [name && desc, step && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
           open: opening(one, changeSent), name: name ?? desc,
         });
       })}
