@@ -11,10 +11,14 @@ import { change, type EditedRow } from './edited.ts';
 /** Finds the dates for the row, gives it one unless it has one, and returns the first day that the user may choose. A copy is not delivered in the past, either. */
 export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number | undefined> {
   const [header, draft] = [row.order.value, row.draft.value];
-  if (header.DTCON !== 'S') return undefined;
+  const today = dayOf(Date.now());
+  const isPast = draft.nuovaRiga && !!draft.dt_consegna && draft.dt_consegna < today;
+  if (header.DTCON !== 'S') {
+    if (isPast) row.draft.value = await movedTo(db, header, draft, Math.max(header.dt_cons ?? 0, today));
+    return undefined;
+  }
   const { dt_consegna, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: draft.id_articolo, colour: draft.id_colore ?? null, quantity: draft.qta });
   change(row, dates);
-  const isPast = draft.nuovaRiga && !!draft.dt_consegna && draft.dt_consegna < dayOf(Date.now());
   if (dt_consegna && (isPast || !draft.dt_consegna)) row.draft.value = await movedTo(db, header, row.draft.value, dt_consegna);
   return firstDelivery(header);
 }

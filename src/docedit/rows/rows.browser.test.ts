@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
@@ -10,6 +11,7 @@ import { insert } from '#database/insert.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { Order } from '#documents/header.ts';
+import { idO_insCancRapido } from '#documents/rows/quick.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -98,6 +100,15 @@ test('who types more than there is learns that it comes later, and the typed pri
   await button(text('mob.Doc_Salva')).click();
   await expect.poll(() => document.querySelector('ion-toast')?.message).toBe(`B1: ${text('mob.Doc_DtConsRicalcolata')} · In 4 days · 8,00 €/PZ`);
   expect((await stored())[0]).toMatchObject({ qta: 9, unitario: 8, dt_consegna: daysAfter(today, 4) });
+});
+
+test('who types a quantity in the list learns what the article costs on the day of its delivery, also in an order without one', async () => {
+  order.value = { ...order.value, tp_d_listino: 'C', dt_cons: null };
+  const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`'bolt'` });
+  await db.run(sql`DELETE FROM documenti_r`);
+  await idO_insCancRapido(db, order, article!, { quantity: amount(1) });
+  expect([article!.prezzo, (await stored())[0]!.unitario]).toEqual([10, 12]);
+  await expect.poll(() => document.querySelector('ion-toast')?.message).toBe(`B1: ${text('mob.Doc_DtConsRicalcolata')} · ${dateText(daysAfter(today, 1))} · 12,00 €/PZ`);
 });
 
 test('a row whose article is unknown can only be deleted, until a download brings the article', async () => {

@@ -1,5 +1,6 @@
 // Changes how much a document has of an article, without opening the row.
 import { big, rounded, type Amount } from '#base/amount.ts';
+import { dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
@@ -66,10 +67,11 @@ export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: Plai
   const packed = packaging ? draft.confezioni.find(({ cod_conf }) => cod_conf === packaging) : undefined;
   if (packaging && !packed) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (conf)`);
   const unit = packed ? unitOfPackaging(packed, draft) : listed;
+  const expected = header.dt_cons || (header.tp_d_listino === 'C' ? dayOf(header.dt_ord) : null); // the day whose price the list has shown
   const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity);
   await checkReturn(db, header, changed, unit);
   try {
-    await idO_salvaRigaNoTC(db, order, changed, { interactive: true, ...draft.nuovaRiga && { expected: header.dt_cons } });
+    await idO_salvaRigaNoTC(db, order, changed, { interactive: true, ...draft.nuovaRiga && { expected } });
     return changed;
   } catch (error) {
     if (!(error instanceof Failure)) throw error;

@@ -1,4 +1,6 @@
+import { signal } from '@preact/signals-core';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -11,6 +13,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { datesOf } from '#docedit/colours/deliveries.ts';
+import { prepareDelivery } from '#docedit/row/delivery.ts';
 import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -185,6 +188,15 @@ test('a stored row can be changed, or copied into a new one', async () => {
   const [one, copy] = await rows();
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
+
+test.each<[dates: string, changes: Partial<DocumentHeader>]>([['plans', { DTCON: 'S', DTCLC: 0 }], ['doesn\'t plan', { DTCON: 'N' }]])(
+  'a copy of an old row is not delivered in the past, also if the company %s the dates', async (_, changes) => {
+    write({ ...changes, dt_cons: day(4) });
+    const row = await add('screw', { qta: amount(1), dt_consegna: day(4) });
+    const copy = signal(await idO_apriRighePerArticolo(db, order.value, { row, asCopy: true }));
+    await prepareDelivery(db, { order, draft: copy });
+    expect(copy.value.dt_consegna).toBe(dayOf(Date.now()));
+  });
 
 test('no more is taken back than the document has, neither with a copied row', async () => {
   write({ GERES: 'S' });
