@@ -1,6 +1,5 @@
 // The steps of the wizard that a contract goes through, and when a step is complete.
 import { big } from '#base/amount.ts';
-import { hasProvince } from '#contacts/prospects/rules/entry.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { needsBankData } from './bank.ts';
 import { hasReferral, type Completion } from './completion.ts';
@@ -48,13 +47,13 @@ export const firstIncomplete = (contract: ContractData, setup: Setup): number =>
   roadOf(contract, setup).find((step) => step === DOCUMENTS || !isComplete(step, contract, setup))!;
 
 /** Whether the address book has everything about a party that the documents need. */
-function isKnown(party: VsgAnasogRow | undefined, { provinces }: Setup): boolean {
+function isKnown(party: VsgAnasogRow | undefined, { hasProvince }: Setup): boolean {
   const { cod_fisc, indirizzo, provincia, nazione, localita, cap, tel, tel2, email, email2 } = party ?? {};
-  return [cod_fisc, indirizzo, provincia || !hasProvince(nazione, provinces), localita, cap, tel || tel2, email || email2].every(Boolean);
+  return [cod_fisc, indirizzo, provincia || !hasProvince(nazione), localita, cap, tel || tel2, email || email2].every(Boolean);
 }
 
-const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest, dati_intest }: ContractData, { provinces }: Setup): boolean =>
-  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest || !hasProvince(dati_intest?.nazione, provinces)].every(Boolean);
+const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest, dati_intest }: ContractData, { hasProvince }: Setup): boolean =>
+  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest || !hasProvince(dati_intest?.nazione)].every(Boolean);
 
 /** A pact to buy back some of the quotas names at least one. */
 const hasPact = (contract: ContractData): boolean => pactOf(contract) !== 'P' || contract.righeAcq.some((row) => row.patto_riacq === 'S');

@@ -1,5 +1,4 @@
 // What the back office has set up for contracts: which hotels sell, exchange and print what.
-import type { Province } from '#contacts/prospects/places.ts';
 import type { PerHlvDocContrattiRow, PerHlvHotelRow, PerHlvOpeRow } from '../schema/rows.ts';
 import type { ContractData, MatrixValues, QuotaRow } from './contract.ts';
 import type { Configuration } from './price/conditions.ts';
@@ -9,7 +8,8 @@ export interface Setup extends Configuration {
   readonly operations: readonly PerHlvOpeRow[];
   /** The codes of the documents that a hotel signs, by kind. */
   readonly documents: readonly PerHlvDocContrattiRow[];
-  readonly provinces: readonly Province[];
+  /** Whether an address in a country has a province. */
+  readonly hasProvince: (country: string | null | undefined) => boolean;
 }
 
 const copied = [

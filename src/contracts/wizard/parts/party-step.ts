@@ -2,7 +2,7 @@ import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { countries, type Country } from '#contacts/prospects/places.ts';
+import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
 import { hasProvince } from '#contacts/prospects/rules/entry.ts';
 import { attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -14,7 +14,7 @@ import { dayField, switchField, textField } from '../../parts/fields.ts';
 import {
   atHome, isHolderBilled, livesThere, partyIn, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
 } from '../../rules/parties.ts';
-import { change, draft, setup } from '../draft.ts';
+import { change, draft } from '../draft.ts';
 import { partyCard } from './party-card.ts';
 import { partyPhotos } from './party-photos.ts';
 
@@ -25,11 +25,12 @@ type TextField = 'profes_intest' | 'luogo_nasc_intest' | 'indir_resid_intest' | 
 export class PartyStep extends View {
   @property() party: Role = 'INT';
   @state() private countries: readonly Country[] = [];
+  @state() private provinces: readonly Province[] = [];
   /** Whether the holder lives elsewhere than the address book says. */
   @state() private livesElsewhere = !livesThere(draft.value);
 
   override async initialize(): Promise<void> {
-    this.countries = await countries();
+    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
   }
 
   protected override render(): TemplateResult {
@@ -44,7 +45,7 @@ export class PartyStep extends View {
             <button type="button" class="btn" id="idEditContrIntestCercaButton" @click=${this.search}>
               ${icon(searchOutline)}${text(party === 'INT' ? 'mob.Cohv_CercaIntestatari' : 'mob.Cohv_CercaSoggettFatturaz')}
             </button>`}
-          ${person ? partyCard(person, { countries: this.countries, provinces: setup.value.provinces, edit }) : nothing}
+          ${person ? partyCard(person, { countries: this.countries, provinces: this.provinces, edit }) : nothing}
         </section>
         ${person ? html`
           <section class="panel-body">
@@ -76,13 +77,13 @@ export class PartyStep extends View {
 
   /** What only the holder is asked for. */
   private holder(): TemplateResult {
-    const needsProvince = hasProvince(draft.value.dati_intest!.nazione, setup.value.provinces);
+    const needsProvince = hasProvince(draft.value.dati_intest!.nazione, this.provinces);
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_AltriDatiAnagrafici')}</strong></h3>
       <div class="fields">
         ${pastDay('mob.Cohv_DataDiNascita', draft.value.dt_nasc_intest, (dt_nasc_intest) => change({ dt_nasc_intest }))}
         ${input('profes_intest', text('mob.Cohv_Professione'))}${input('luogo_nasc_intest', text('mob.Cohv_LuogoDiNascita'))}
-        ${province('prov_nasc_intest', text('mob.CD_Prov'))}
+        ${this.province('prov_nasc_intest', text('mob.CD_Prov'))}
       </div>
       ${switchField({
         id: 'idContrIntResidDiversaDomicCheck', label: text('mob.Cohv_ResidenzaDiversaDomicilio'), value: this.livesElsewhere,
@@ -91,12 +92,16 @@ export class PartyStep extends View {
       ${this.livesElsewhere ? html`
         <div class="fields">
           ${input('indir_resid_intest', `${text('mob.CD_Addr')} *`)}${input('localit_resid_intest', `${text('mob.CD_Localita')} *`)}
-          ${input('CAP_resid_intest', `${text('mob.Cohv_CAP')} *`)}${province('prov_resid_intest', `${text('mob.CD_Prov')}${needsProvince ? ' *' : ''}`)}
+          ${input('CAP_resid_intest', `${text('mob.Cohv_CAP')} *`)}${this.province('prov_resid_intest', `${text('mob.CD_Prov')}${needsProvince ? ' *' : ''}`)}
         </div>` : nothing}
       ${switchField({
         id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value),
         set: (isBilled) => { draft.value = (isBilled ? withHolderBilled : withoutPayer)(draft.value); },
       })}`;
+  }
+
+  private province(field: 'prov_nasc_intest' | 'prov_resid_intest', label: string): TemplateResult {
+    return html`<select-field label=${label} clearable .options=${this.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
   }
 
   private setElsewhere(elsewhere: boolean): void {
@@ -107,9 +112,6 @@ export class PartyStep extends View {
 
 const input = (field: TextField, label: string): TemplateResult =>
   html`<ion-input class="field" label=${label} label-placement="stacked" ${bind(draft, field)}></ion-input>`;
-
-const province = (field: 'prov_nasc_intest' | 'prov_resid_intest', label: string): TemplateResult =>
-  html`<select-field label=${label} clearable .options=${setup.value.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
 
 const pastDay = (label: TextKey, value: number | null | undefined, set: (day: number | null) => void): TemplateResult =>
   dayField({ label: text(label), clearable: true, value: value ?? null, max: Date.now(), set });

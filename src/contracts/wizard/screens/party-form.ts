@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { countries, type Country } from '#contacts/prospects/places.ts';
+import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
 import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, hasProvince, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -14,7 +14,7 @@ import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
-import { draft, setup } from '../draft.ts';
+import { draft } from '../draft.ts';
 import { saveParty } from '../save-party.ts';
 
 declare global {
@@ -32,6 +32,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   @state() private entry = entryOf();
   private readonly bank = { dban: '' };
   @state() private countries: readonly Country[] = [];
+  @state() private provinces: readonly Province[] = [];
 
   private get person(): NonNullable<ReturnType<typeof partyIn>> {
     return partyIn(draft.value, this.params.party)!;
@@ -40,11 +41,11 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   override async initialize(): Promise<void> {
     this.entry = { ...entryOf(this.person), provincia: provinceKey(this.person) };
     this.bank.dban = this.person.dban ?? '';
-    this.countries = await countries();
+    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
   }
 
   private get required(): Partial<Record<Field, TextKey>> {
-    const asked = required.filter((field) => field !== 'provincia' || hasProvince(this.entry.nazione, setup.value.provinces));
+    const asked = required.filter((field) => field !== 'provincia' || hasProvince(this.entry.nazione, this.provinces));
     return Object.fromEntries(asked.map((field) => [field, 'mob.Doc_CampiMancantiAlert']));
   }
 
@@ -66,7 +67,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
           @ionChange=${({ target }: Changed<SelectField>) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
         <select-field id="idContrIntProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
-          .options=${setup.value.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
+          .options=${this.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
         ${this.input('idContrIntPIVA', 'piva', text('mob.CD_PIva'))}
         ${this.input('idContrIntCodFisc', 'cod_fisc', text('mob.Rub_Cod_Fiscale'), '', Boolean(person.cod_fisc))}
         ${this.input('idContrIntMail1', 'email', `${text('mob.CD_Email')} 1`)}
