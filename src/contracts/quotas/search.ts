@@ -8,6 +8,7 @@ import { ofCompany } from '../of-company.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { typedAmount } from '../rules/price/money.ts';
 import type { QuotaFilter } from '../rules/quota-filter.ts';
+import { ownerOf } from '../rules/quotas.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import type { PerHlvHolvalRow } from '../schema/rows.ts';
 import { quotas, type Quota } from './quotas.ts';
@@ -20,7 +21,7 @@ export const quotasForSale = (db: Sql, filter: QuotaFilter, contract?: ContractD
 export const quotasOfCustomers = (db: Sql, filter: QuotaFilter, contract: ContractData): Source<Quota> => quotas(db, {
   suite: suiteOf(filter),
   entry: sql`q.prezzo_immob IS NOT NULL AND q.intestatario IS NOT NULL AND q.sn_ctr_ann IS NOT 'S'
-    AND ${dated(filter)} AND ${ownedBy(filter.owner)} AND ${tradableFor(contract)} AND ${notAmong(contract.righeVen)}`,
+    AND ${dated(filter)} AND ${ownedBy(filter.owner)} AND ${tradableFor(contract)} AND ${ofSameOwner(contract)} AND ${notAmong(contract.righeVen)}`,
 });
 
 /** Finds the quotas that a customer owns or holds. */
@@ -76,6 +77,12 @@ function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
   if (rogitato_SN === 'RR') return sql`${paid} AND q.rogitato = 1 AND (${free} OR q.rivendita_rogitata >= 1) AND ${known(sql`q.proprietario`)}`;
   if (rogitato_SN === 'RN') return sql`${paid} AND ifnull(q.rogitato, 0) = 0 AND (${free} OR q.rivendita_normale >= 1) AND ${known(sql`q.intestatario`)}`;
   return paid;
+}
+
+/** A mandate is signed by one customer, so that all of its quotas are those of the first one's owner. */
+function ofSameOwner({ tipo_vendita, rogitato_SN, righeVen: [first] }: ContractData): Query {
+  if (tipo_vendita !== 'M' || !first) return sql`TRUE`;
+  return sql`${rogitato_SN === 'RR' ? sql`q.proprietario` : sql`q.intestatario`} IS ${ownerOf(first, rogitato_SN)}`;
 }
 
 /** The entry is not in the contract yet. */

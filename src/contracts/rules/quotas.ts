@@ -58,6 +58,10 @@ export function withoutQuota(contract: ContractData, row: QuotaRow, setup: Setup
   return hotel ? withHotel(next, row.tipo_riga, hotel, setup) : next;
 }
 
+/** The customer who can have a quota sold again: its owner if there is a deed, and otherwise its holder. */
+export const ownerOf = ({ proprietario, intestatario }: QuotaRow, deed: ContractData['rogitato_SN']): number | null =>
+  (deed === 'RR' ? proprietario : intestatario) ?? null;
+
 /** The contract with another price for one of its quotas. */
 export function withPrice(contract: ContractData, row: QuotaRow, prezzo: Amount): ContractData {
   const priced = (rows: readonly QuotaRow[]): QuotaRow[] => rows.map((other) => (other === row ? { ...row, prezzo } : other));

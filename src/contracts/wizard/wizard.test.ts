@@ -288,6 +288,8 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   await takeOwner(db);
   const own = { tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario) };
   expect(draft.value).toMatchObject(own);
+  const offered = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 50) as Quota[];
+  expect([...new Set(offered.map(({ intestatario }) => intestatario))]).toEqual([quota.intestatario]); // a mandate names one owner only
   const before = draft.value;
   reprice(withQuota(withoutQuota(before, before.righeVen[0]!, setup.value), 'V', { ...other, intestatario: 1 }, setup.value));
   await takeOwner(db);
