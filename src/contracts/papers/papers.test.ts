@@ -55,13 +55,13 @@ async function fieldsOf(contract: ContractData, name: string): Promise<string> {
 }
 
 test('a contract has the documents that its payments need, each filled with what it says', async () => {
-  const contract = await make({ patto_riacq: 'T' }); // is from another operation: for this one there is no such pact
+  const contract = await make({ patto_riacq: 'T', iban: 'IT60 X054 2811 1010 0000 0123 456' }); // is from another operation: for this one there is no such pact
   expect(await namesOf(contract)).toEqual([
     'BON - Ordine di bonifico - 1.pdf', 'BON - Ordine di bonifico - 2.pdf', 'CV1 - Contratto.pdf', 'PRI - Privacy D.Lgs. 196_2003.pdf', 'SDA - SEPA tariffa alberghiera.pdf',
   ]);
   const paper = await fieldsOf(contract, 'CV1 - Contratto.pdf');
   for (const text of [
-    'KOWALSKI ŁUCJA, nato il Vedi Doc. Allegato', 'Fatturazione: Kowalski Łucja Sas,', '(MI)', 'Alfa 12 A 0,000 2028', '05/02/27 4.500,00 Bonifico', 'Da pagare: 9.000,00 - totale 9.000,00 (novemila',
+    'KOWALSKI ŁUCJA, nato il Vedi Doc. Allegato', 'Fatturazione: Kowalski Łucja Sas,', '(MI)', 'Alfa 12 A 0,000 2028', '05/02/27 4.500,00 Bonifico', 'Da pagare: 9.000,00 - totale 9.000,00 (novemila', 'IBAN IT60X0542811101000000123456 -',
     `mandato IT01H1IV${contract.nr_doc_web} IT01H1AV${contract.nr_doc_web}`, 'Group6=vero2', 'Group7=vero2',
   ]) expect(paper).toContain(text);
   expect(paper).not.toContain('<');

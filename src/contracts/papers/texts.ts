@@ -33,6 +33,9 @@ export const day = (date: number | null | undefined): string => (date ? dateText
 /** A province without the code of its country. */
 const province = (code: string | null | undefined): string => (code?.length === 4 ? code.slice(2) : code ?? '');
 
+/** A code as the boxes of a form take it. The user may have typed it in groups, and the office may have padded it. */
+const inBoxes = (code: string | null | undefined): string => (code ?? '').replace(/\s/g, '');
+
 /** The texts of several rows, with the number of the row after each name. */
 export const numbered = <T>(rows: readonly T[], textsOf: (row: T) => Texts): Texts =>
   Object.assign({}, ...rows.map((row, i) => Object.fromEntries(Object.entries(textsOf(row)).map(([name, value]) => [`${name}${i + 1}`, value])))) as Texts;
@@ -69,7 +72,7 @@ export function holderTexts(contract: ContractData, { countries }: Surroundings)
   const { rag_soc_ric, cod_fisc, indirizzo, localita, cap, provincia, nazione, email, email2, tel, tel2 } = contract.dati_intest ?? ({} as Partial<VsgAnasogRow>);
   const attached = (known: string | null | undefined): string => known || text('mob.Cohv_VediDocAllegato');
   return {
-    int_nome_cognome: rag_soc_ric ?? '', int_cod_fis: cod_fisc ?? '', int_indirizzo_domi: indirizzo ?? '', int_localita_domi: localita ?? '', int_cap_domi: cap ?? '',
+    int_nome_cognome: rag_soc_ric ?? '', int_cod_fis: inBoxes(cod_fisc), int_indirizzo_domi: indirizzo ?? '', int_localita_domi: localita ?? '', int_cap_domi: cap ?? '',
     int_prov_domi: province(provincia), int_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
     int_indirizzo: contract.indir_resid_intest ?? '', int_localita: contract.localit_resid_intest ?? '', int_cap: contract.CAP_resid_intest ?? '',
     indt_cap: contract.CAP_resid_intest ?? '', int_prov: province(contract.prov_resid_intest),
@@ -86,9 +89,9 @@ export function payerTexts({ dati_sogfat, iban, dban, swift, agenzia, indir_banc
   const { cod_fisc, indirizzo, cap, localita, provincia, nazione } = dati_sogfat ?? ({} as Partial<VsgAnasogRow>);
   const name = dati_sogfat ? nameLines(dati_sogfat as Person).join(' ').trim() : ''; // that of a company can have two parts
   return {
-    fat_nome_cognome: name, fat_cod_fisc: cod_fisc ?? '', fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
+    fat_nome_cognome: name, fat_cod_fisc: inBoxes(cod_fisc), fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
     fat_prov: province(provincia), fat_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
-    fat_iban: iban ?? '', fat_banca: dban ?? '', fat_swift: swift ?? '',
+    fat_iban: inBoxes(iban), fat_banca: dban ?? '', fat_swift: inBoxes(swift),
     bon_sottoscritto: name, bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
   };
 }

@@ -33,8 +33,8 @@ export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry 
 export const hasProvince = (country: string | null | undefined, provinces: readonly Province[]): boolean =>
   provinces.some(({ sig_stato }) => sig_stato === (country || empty.nazione));
 
-/** Removes the blanks around the texts. */
-export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => entry[field].trim());
+/** Removes the blanks around the texts, and those in codes: an IBAN is often typed in groups. */
+export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => (field in checks ? entry[field].replace(/\s/g, '') : entry[field].trim()));
 
 /** What the form is for: a new prospect, the new holder of a contract, or changes to a prospect. */
 export type FormKind = 'new' | 'contract' | 'change';

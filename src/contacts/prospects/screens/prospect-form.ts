@@ -163,8 +163,9 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   /** Warns of a wrong code as soon as its field is left. The save refuses it. */
   private checkCode({ currentTarget }: Event): void {
     const input = currentTarget as HTMLIonInputElement;
-    const check = checks[input.dataset['field'] as Field];
-    if (check) markField(input, check(String(input.value ?? '').trim(), this.entry.nazione));
+    const field = input.dataset['field'] as Field;
+    const check = checks[field];
+    if (check) markField(input, check(trimmed(this.entry)[field], this.entry.nazione));
   }
 
   /** Stores the prospect, and sends it to the server if the user wants that. */
