@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
+import { PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { form } from '../../backoffice/contracts/forms.ts';
 import { signed } from '../../backoffice/contracts/signing.ts';
@@ -26,6 +26,14 @@ test('the copy of a contract that another customer has signed is refused, or one
   const taken = async (texts: Record<string, string>) => takeSigned('Veprado/own.pdf', await printed(texts), true);
   expect([await taken({ num_contr: '2', Group2: 'falso2' }), await taken({ num_contr: '1', Group2: 'vero2' })]).toEqual([false, false]);
   expect(await taken({ num_contr: '1', Group2: 'falso2', descrizione_prodotto: 'Alfa' })).toBe(true);
+});
+
+test('a filled form needs no repair: everything that its end refers to is there', async () => {
+  await dataFolder.write('form.pdf', new Uint8Array(form('Contract', 1)));
+  await esporta({ num_contr: '1' }, 'form.pdf', 'Veprado/filled.pdf');
+  const { context } = await PDFDocument.load(await documentsFolder.read('Veprado/filled.pdf'), { updateMetadata: false });
+  const missing = Object.entries(context.trailerInfo).filter(([, entry]) => entry instanceof PDFRef && !context.lookup(entry));
+  expect(missing.map(([name]) => name)).toEqual([]);
 });
 
 test('an IBAN that is longer than the boxes of a form is printed, too', async () => {

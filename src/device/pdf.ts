@@ -82,7 +82,8 @@ function setSizes(field: PDFTextField, text: string, font: PDFFont, layOut: type
  */
 export async function esporta(texts: Readonly<Record<string, string>>, form: string, path: string): Promise<void> {
   const [{ layoutMultilineText, PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
-  const pdf = await PDFDocument.load(await dataFolder.read(form), { forIncrementalUpdate: true });
+  const bytes = await dataFolder.read(form);
+  const pdf = await PDFDocument.load(bytes, { forIncrementalUpdate: true, updateMetadata: false }); // the library would refer to data about the form that it doesn't write
   pdf.registerFontkit(fontkit.default);
   const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
   for (const field of pdf.getForm().getFields()) {
