@@ -1,9 +1,11 @@
 import { signal } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import '#contacts/picker/screens/subject-picker.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
@@ -167,4 +169,21 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
   expect(await db.select(sql`SELECT titolo, id_impianto_t, descr_utente_incaricato, note FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
     .toEqual([{ titolo: 'Manutenzione semestrale', id_impianto_t: 1041, descr_utente_incaricato: 'Conti Nicolò', note: 'Conosce il cliente' }]);
+});
+
+test('what the user has written for a step that the office has overtaken becomes a note, and is sent', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  await replaceSettings(db, { VSPIA: '', PRDNA: 'S' }, 1);
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await button(text('mob.Pra_Avanza')).click();
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await button(/Intervento$/).click();
+  await button(text('mob.G_Yes')).click();
+  await page.getByRole('textbox', { name: text('mob.Pra_Note') }).fill('Fune sfilacciata');
+  await callServer(db, 'res/mobile/RestMobile/avanzaPraticheOnline', { aziende: '1', id_pra_t: 100_001, id_wf_r_d: 102, note: 'Dall’ufficio' }, 'respratiche', recordOf({}));
+  await button(text('mob.Pra_Conferma')).click();
+  await expect.element(page.getByText(text('mob.Pra_MovedMeanwhile'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await expect.element(button(`${text('mob.Pra_Note')} (1)`)).toBeVisible();
+  await expect.poll(() => db.select(sql`SELECT note, tp_mod, id_pratica_note > 0 AS sent FROM pratiche_note WHERE note = 'Fune sfilacciata'`)).toEqual([{ note: 'Fune sfilacciata', tp_mod: null, sent: 1 }]);
 });

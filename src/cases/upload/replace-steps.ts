@@ -4,6 +4,7 @@ import type { PraticheRRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { StepRecord } from '../download/record.ts';
 import { stepRow } from '../download/rules/rows.ts';
+import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
 
 /** Replaces steps of a case by the active one that the server has answered with. Notes that are not sent yet move there; the others come back with the next download. */
 export const replaceSteps = (db: Sql, id: number, steps: readonly PraticheRRow[], active: StepRecord): Promise<void> => db.transaction(async (db) => {
@@ -20,3 +21,11 @@ export const replaceSteps = (db: Sql, id: number, steps: readonly PraticheRRow[]
 
 /** All steps of a case in their order. */
 export const stepsOf = (db: Sql, id: number): Promise<PraticheRRow[]> => db.select(sql`SELECT * FROM pratiche_r WHERE id_pratica_t = ${id} ORDER BY progressivo, id_pra_r_app`);
+
+/** Keeps what the user has written for a step as a note, if others have taken the case elsewhere and no step has this text. The result says whether it has become one. */
+export async function keepText(db: Sql, id: number, note = ''): Promise<boolean> {
+  const steps = await stepsOf(db, id);
+  if (!note.trim() || steps.length === 0 || steps.some((step) => step.note?.trim() === note.trim())) return false;
+  await idPra_salvaNotaPratica(db, { id_pratica_t: id }, { note, pubblica: 'N' });
+  return true;
+}

@@ -13,6 +13,7 @@ import { leavable } from '#ui/mask.ts';
 import { icon, waiting, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseListRow, CaseStep } from '../../case.ts';
+import { keepText } from '../../upload/replace-steps.ts';
 import { idPra_avanzaPratica, MovedMeanwhile, type Assignee, type Moved } from '../advance.ts';
 import { idPra_getNextSteps, storedSteps, type NextSteps, type StepLink } from '../next-steps.ts';
 
@@ -119,7 +120,8 @@ export class CaseWays extends LoadingPart<NextSteps> {
     } catch (error) {
       const reason = await renew().then(() => error, (failure: unknown) => failure);
       if (this.isConnected && isSame(from, this.active)) throw error;
-      void attempt(async () => { throw reason; }); // the user is told, but has nothing more to confirm
+      const isKept = await keepText(db, head.id_pratica_t, assignee.note);
+      void attempt(async () => { throw reason; }).then(() => (isKept ? attempt(renew) : undefined)); // the user is told, but has nothing more to confirm
       return undefined;
     }
   }
