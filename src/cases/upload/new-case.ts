@@ -14,7 +14,7 @@ import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
-import { knownCases, noteId, recognise, triedCases, type NewHead } from './sent-cases.ts';
+import { noteId, presentCases, recognise, triedCases, type NewHead } from './sent-cases.ts';
 
 /** Sends a case that was made on this device, and replaces it by the server's copy. Returns its id on the server. */
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
@@ -61,8 +61,7 @@ async function create(db: Sql, company: number, key: number): Promise<number> {
   const pratica = {
     ...head, ...(step && only(step, 'id_utente_incaricato', 'id_gruppo_lavoro', 'id_workflow_r', 'note', 'pubblica')), ...(row!.id_workflow && { id_workflow_t: row!.id_workflow }),
   };
-  const time = serverTime();
-  const attempt = { sent: { head, time }, before: await knownCases(db, company, time) };
+  const attempt = { before: await presentCases(db, company), sent: { head, time: serverTime() } };
   const id = await triedCases.sending([[key, attempt]], async () => {
     const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created);
     if (!risultato?.id_pratica_t) throw unanswered();

@@ -1,15 +1,14 @@
-// New cases that were sent. The server knows no key of the device for them: after a lost answer they are recognised by their customer and their time.
+// New cases that were sent. The server knows no key of the device for them: after a lost answer they are recognised by their customer, their words and their time.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { cut } from '#core/server/blocks.ts';
 import type { Attempt } from '#core/server/create-once.ts';
-import { changesSince } from '#core/server/time.ts';
+import { changesSince, serverTime } from '#core/server/time.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
-import { idPra_getIdPratiche, isNews } from '../download/lists.ts';
+import { idPra_getIdPratiche } from '../download/lists.ts';
 import type { CaseRecord } from '../download/record.ts';
 
 /** What the server gets of the head of a new case. Empty columns are left out. */
@@ -24,12 +23,8 @@ interface SentCase {
 /** New cases by their local keys. Each is kept until the server's copy has replaced it. */
 export const triedCases = triedRows<Attempt<SentCase>>('pratiche_t');
 
-/** The cases of the server that were opened about then, as far as the device knows. Later ones may be a case that is sent now. */
-export async function knownCases(db: Sql, company: number, time: number): Promise<number[]> {
-  const here = await db.select<{ id: number }>(sql`
-    SELECT id_pratica_t AS id FROM pratiche_t WHERE id_ditta = ${company} AND id_pratica_t > 0 AND dt_apertura >= ${changesSince(time)}`);
-  return [...here.map(({ id }) => id), ...triedCases.keys().flatMap((key) => triedCases.attempt(key)!.id ?? [])];
-}
+/** All cases that the server has now. None of these can be one that is sent afterwards. */
+export const presentCases = async (db: Sql, company: number): Promise<number[]> => [...(await idPra_getIdPratiche(db, company, serverTime())).keys()];
 
 /** Notes which case of the server a new one is. Then it is none of the others that have no answer yet. */
 export const noteId = (key: number, id: number, attempt = triedCases.attempt(key)!): void => triedCases.note([
@@ -51,7 +46,7 @@ export async function recognise(db: Sql, row: PraticheTRow): Promise<void> {
   if (!attempt || attempt.id) return;
   const { sent: { head } } = attempt;
   const candidates = await candidatesFor(db, row, attempt);
-  const worded = candidates.filter(({ titolo, desc }) => contentOf(titolo, desc) === contentOf(head.titolo, head.descrizione));
+  const worded = candidates.filter((record) => saysSame(record, head));
   const found = worded.length === 1 ? worded[0] : worded.find((record) => isSame(record, head));
   if (found) noteId(key, found.idPraT);
   else if (candidates.length > 0) throw new Undecided(candidates);
@@ -60,6 +55,8 @@ export async function recognise(db: Sql, row: PraticheTRow): Promise<void> {
 
 const contentOf = (...values: readonly unknown[]): string => JSON.stringify(values.map((value) => String((value as string | number | null) || '')));
 
+const saysSame = ({ titolo, desc }: CaseRecord, head: NewHead): boolean => contentOf(titolo, desc) === contentOf(head.titolo, head.descrizione);
+
 /** Whether the office has changed nothing in a case. */
 const isSame = ({ tipo, idImp, idRiso, cls1Id, cls2Id }: CaseRecord, head: NewHead): boolean =>
   contentOf(tipo, idImp, idRiso, cls1Id, cls2Id) === contentOf(head.tipo, head.id_impianto_t, head.id_risorsa, head.id_cls1, head.id_cls2);
@@ -67,15 +64,18 @@ const isSame = ({ tipo, idImp, idRiso, cls1Id, cls2Id }: CaseRecord, head: NewHe
 /** Until then the server may take a case: a request is given up after twelve minutes. */
 const LATEST = 15 * 60_000;
 
-/** The cases that the server has got since this one was sent, for the same customer and opened at that time. The office may have changed everything else. */
-async function candidatesFor(db: Sql, { id_soggetto, id_prospect, id_ditta }: PraticheTRow, { sent: { time }, before }: Attempt<SentCase>): Promise<CaseRecord[]> {
-  const since = changesSince(time);
-  const here = await knownCases(db, id_ditta!, time);
-  const news = [...await idPra_getIdPratiche(db, id_ditta!, since)].filter(([id, letters]) => !before.includes(id) && (isNews(letters) || here.includes(id)));
+/**
+ * The cases for the same customer that the server has got since this one was sent. One that says the same counts whenever it was opened, because the server may note
+ * only the day, or have another clock. The office may have changed everything else, so one that says something else counts if it was opened at that time.
+ */
+async function candidatesFor(db: Sql, { id_soggetto, id_prospect, id_ditta }: PraticheTRow, { sent: { head, time }, before }: Attempt<SentCase>): Promise<CaseRecord[]> {
+  const known = new Set(before);
+  const news = (await presentCases(db, id_ditta!)).filter((id) => !known.has(id));
   const found: CaseRecord[] = [];
-  for (const ids of cut(news.map(([id]) => id), 20)) {
+  for (const ids of cut(news, 20)) {
     const { records } = await askForCases(db, id_ditta!, ids);
-    found.push(...records.filter(({ dtApe = 0, idSogg, idPro }) => dtApe >= since && dtApe <= time + LATEST && contentOf(idSogg, idPro) === contentOf(id_soggetto, id_prospect)));
+    found.push(...records.filter((record) => contentOf(record.idSogg, record.idPro) === contentOf(id_soggetto, id_prospect)
+      && (saysSame(record, head) || record.dtApe && record.dtApe >= changesSince(time) && record.dtApe <= time + LATEST)));
   }
   return found;
 }

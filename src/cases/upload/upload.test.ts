@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
+import type { Case } from '../../../backoffice/cases/case.ts';
 import { addCase, caseIds, casesOf, caseWith, changeCase, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
 import { workflowOf } from '../../../backoffice/cases/workflow.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
@@ -195,14 +196,32 @@ test('a new case that has not arrived becomes neither one that the office has op
   expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 3, 0]);
 });
 
-test('a new case without an answer is recognised although the office has classified it and set its installation', async () => {
+test.each<[although: string, there: Case['fields']]>([
+  ['the office has classified it and set its installation', { cls1Id: 110, idImp: 7 }],
+  ['the server notes only the day on which it was opened', { dtApe: new Date().setHours(0, 0, 0, 0) - 86_400_000 }],
+])('a new case without an answer is recognised although %s', async (_, there) => {
   await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' });
   const before = caseIds(onServer()).length;
   address.value = serverAddress(['lost=creaPratica']);
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   address.value = serverAddress();
   const taken = casesOf(onServer()).at(-1)!;
-  taken.fields = { ...taken.fields, cls1Id: 110, idImp: 7 };
+  taken.fields = { ...taken.fields, ...there };
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
+});
+
+test('a new case that has never reached the server is sent again, although the same was opened in the office last month and is not on the device yet', async () => {
+  const equal = { ...caseWith(onServer(), 100_001)!.fields, ...subjectFields(onServer(), 'S', '104'), titolo: 'Guasto', desc: '', tipo: 'S', idImp: undefined, cls1Id: undefined, cls2Id: undefined };
+  startStep(onServer(), addCase(onServer(), { ...equal, dtApe: Date.now() - 30 * 86_400_000 }), {});
+  const before = caseIds(onServer()).length;
+  await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if ((url as string).endsWith('creaPratica')) throw new TypeError('Failed to fetch');
+    return answer(new Request(url as string, init));
+  });
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  vi.restoreAllMocks();
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
 });
