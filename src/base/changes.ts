@@ -8,9 +8,12 @@ export type Changes = (edited: Stored, now: Stored) => Stored;
 
 const listIn = (fields: Stored, name: string): readonly unknown[] => fields[name] as unknown[] | undefined ?? [];
 
-/** Notes what a form begins with. Fields of the same group make sense only together, and lists are compared entry by entry. */
-export function changesSince(before: Stored, groups: readonly (readonly string[])[] = []): Changes {
-  const known = [before]; // and what was sent: the server may have taken it although the answer was lost
+/**
+ * Notes what a form begins with. Fields of the same group make sense only together, and lists are compared entry by entry. `earlier` is what the server may still
+ * have if it has never got what the form begins with.
+ */
+export function changesSince(before: Stored, groups: readonly (readonly string[])[] = [], earlier: readonly Stored[] = []): Changes {
+  const known = [before, ...earlier]; // and what was sent: the server may have taken it although the answer was lost
   const isSame = (names: readonly string[], a: Stored, b: Stored): boolean => names.every((name) => (a[name] ?? '') === (b[name] ?? ''));
 
   const list = (name: string, edited: Stored, now: Stored): unknown[] => {

@@ -1,7 +1,7 @@
 // What has become of work on the server since it was sent or downloaded.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -10,33 +10,36 @@ import { idPra_getImpiantoPraticaOnline } from '../tree/download.ts';
 import { workIn, type WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
 import { storeFromServer } from '../tree/store.ts';
+import { noteBegun, takeCorrections, type Version } from './corrections.ts';
 import { workOf, type StoredWork } from './list.ts';
+import type { Entries, WorkWithSerials } from './rules/entries.ts';
 import { inDocuments } from './rules/in-documents.ts';
+import { withSerials } from './serials.ts';
 import { findDocument } from './unanswered.ts';
 
-/** Work that was sent and has no answer yet, with the `whenlog` that it had on the server before. */
-export const triedWork = triedRows<SentRow>('pratiche_art');
+interface Attempt {
+  /** The time of its last change. */
+  readonly sent: number | null;
+  /** What was sent. Older versions of the app didn't note it. */
+  readonly row?: Entries;
+}
+
+/** Work that was sent and has no answer yet. */
+export const triedWork = triedRows<Attempt>('pratiche_art');
 
 /** Whether a row without an answer is still as it was sent. */
-export const isUntouched = ({ id_pratica_art_app, whenlog, sn_eliminato }: PraticheArtRow): boolean =>
+const isUntouched = ({ id_pratica_art_app, whenlog, sn_eliminato }: PraticheArtRow): boolean =>
   sn_eliminato !== 'S' && triedWork.attempt(id_pratica_art_app)?.sent === whenlog;
 
 /** Whether the office has deleted a row. Some servers send no work on the case as a whole. */
 const isMissing = ({ id_pratica_art, id_pratica_imp_r }: PraticheArtRow, sent: readonly WorkRecord[]): boolean =>
   sent.every((record) => record.id_pratica_art !== id_pratica_art) && (id_pratica_imp_r !== null || sent.some((record) => !record.id_pratica_imp_r));
 
-interface Compared<Row> {
-  /** The rows that still have to be sent. */
-  readonly open: readonly Row[];
-  /** The work on their cases that the server has. */
-  readonly there: readonly WorkRecord[];
-}
-
 /**
- * Asks the server what has become of rows that were sent before. The office makes documents, too, and changes and deletes work. A change of what is in a
- * document comes too late: the user is told, and gets the row as the server has it.
+ * Asks the server what has become of rows that were sent before, and returns the work on their cases that it has. The office makes documents, too, and changes and
+ * deletes work. A change of what is in a document comes too late: the user is told, and gets the row as the server has it.
  */
-export async function compareWork<Row extends PraticheArtRow>(db: Sql, company: number, rows: readonly Row[]): Promise<Compared<Row>> {
+export async function compareWork(db: Sql, company: number, rows: readonly PraticheArtRow[]): Promise<WorkRecord[]> {
   const mine = sql`id_pratica_art_app IN ${oneOf(rows.map(({ id_pratica_art_app }) => id_pratica_art_app))}`;
   const sentBefore = rows.filter(({ id_pratica_art, id_pratica_art_app }) => id_pratica_art || triedWork.has(id_pratica_art_app));
   const [there, late]: [WorkRecord[], StoredWork[]] = [[], []];
@@ -50,18 +53,22 @@ export async function compareWork<Row extends PraticheArtRow>(db: Sql, company: 
     there.push(...sent);
   }
   if (late.length > 0) void tell(inDocuments(late));
-  const waiting = await db.select<{ key: number }>(sql`
-    SELECT id_pratica_art_app AS key FROM pratiche_art WHERE ${mine} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S')`);
-  return { open: rows.filter(({ id_pratica_art_app }) => waiting.some(({ key }) => key === id_pratica_art_app)), there };
+  return there;
 }
 
-/** Stores what the server has of those rows of a case that are in a document, or whose missing answer it is. */
+/** Stores what the office has made of those rows of a case that the server knows. What the user has changed in them stays, unless they are in a document. */
 async function takeAnswers(db: Sql, id: number, sent: readonly WorkRecord[], mine: Query): Promise<void> {
-  const known = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_t = ${id} AND id_pratica_art IS NOT NULL AND ${mine}`);
-  await removeWork(db, known.filter((row) => isUntouched(row) && isMissing(row, sent)).map(({ id_pratica_art_app }) => id_pratica_art_app));
-  await storeFromServer(db, id, sent.filter((record) => {
-    const row = known.find(({ id_pratica_art }) => id_pratica_art === record.id_pratica_art);
-    return row && (record.sn_doc_generato === 'S' || (isUntouched(row) && isAnswer(triedWork.attempt(row.id_pratica_art_app), row.whenlog, record.whenlog ?? null)));
-  }));
-  triedWork.forget(known.map(({ id_pratica_art_app }) => id_pratica_art_app));
+  const corrected: Version[] = [];
+  const known = await db.transaction(async (db) => {
+    const rows = await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_t = ${id} AND id_pratica_art IS NOT NULL AND ${mine}`);
+    await removeWork(db, rows.filter((row) => isUntouched(row) && isMissing(row, sent)).map(({ id_pratica_art_app }) => id_pratica_art_app));
+    for (const row of rows) {
+      const record = sent.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
+      if (record?.sn_doc_generato === 'S') await storeFromServer(db, id, [record]);
+      else if (record && row.sn_modificato === 'S') corrected.push(await takeCorrections(db, row, { record, sent: triedWork.attempt(row.id_pratica_art_app)?.row }));
+    }
+    return rows.map(({ id_pratica_art_app }) => id_pratica_art_app);
+  });
+  noteBegun(corrected);
+  triedWork.forget(known);
 }

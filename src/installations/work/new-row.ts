@@ -10,6 +10,7 @@ import type { Options } from '#ui/fields/select-field.ts';
 import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import { depotWith, isGestioneDeposito, noDepot, usualDepot, type Depot } from './rules/depots.ts';
+import { entriesOf } from './rules/entries.ts';
 import type { RowType } from './rules/row-types.ts';
 import { fitted, type WorkArticle, type WorkRow } from './rules/work-row.ts';
 
@@ -21,7 +22,7 @@ export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, 
 export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: WorkArticle): Promise<WorkRow> {
   if (isStored(listed)) {
     const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
-    return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, ...(!isComplete && depotFor(noDepot, article, place)) };
+    return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, begun: entriesOf(listed), ...(!isComplete && depotFor(noDepot, article, place)) };
   }
   const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);

@@ -6,17 +6,18 @@ import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import type { WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
-import { storeFromServer } from '../tree/store.ts';
-import { compareWork, isUntouched, triedWork } from './late-changes.ts';
+import { noteBegun, noteTaken, takeCorrections, type Version } from './corrections.ts';
+import { compareWork, triedWork } from './late-changes.ts';
+import { entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
+import { withSerials } from './serials.ts';
 
-/** Work with its serial numbers, and with the name of its article for messages. */
-type WaitingRow = PraticheArtRow & { readonly matricole: string; readonly descr_art: string | null };
+/** Work with the name of its article for messages. */
+interface WaitingRow extends WorkWithSerials { readonly descr_art: string | null }
 
 const acceptance = recordOf({
   status_insedit: asCode,
@@ -44,12 +45,13 @@ export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = 
   return refused.length > 0 ? refused : sendWaiting(db, company, which); // what has changed meanwhile, and rows whose id on the server has become known only now
 });
 
+const waitingRows = (db: Sql, company: number, which: Query): Promise<WaitingRow[]> => db.select(sql`
+  SELECT ${withSerials}, (SELECT descr_art FROM articoli a WHERE a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = t.id_ditta) AS descr_art
+  FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
+  WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
+
 async function sendWaiting(db: Sql, company: number, which: Query): Promise<string[]> {
-  const rows = await db.select<WaitingRow>(sql`
-    SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole,
-      (SELECT descr_art FROM articoli a WHERE a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = t.id_ditta) AS descr_art
-    FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
-    WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
+  const rows = await waitingRows(db, company, which);
   const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
     !id_pratica_art && sn_eliminato === 'S' && !triedWork.has(id_pratica_art_app);
   await removeWork(db, keysOf(rows.filter(isUnknown))); // they were deleted before they were sent
@@ -57,14 +59,13 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
   return sendBatches({
     items, size: 100,
     send: async (batch) => {
-      const { open, there } = await compareWork(db, company, batch);
+      const there = await compareWork(db, company, batch);
+      const open = await waitingRows(db, company, sql`id_pratica_art_app IN ${oneOf(keysOf(batch))}`);
       if (open.length === 0) return;
-      const recordOf = (id: number | null | undefined): WorkRecord | undefined => there.find(({ id_pratica_art }) => id_pratica_art === id);
-      const unanswered = open.filter(isUntouched);
-      await triedWork.sending(open.map(({ id_pratica_art_app, id_pratica_art, whenlog }) => [
-        id_pratica_art_app, { sent: whenlog, ...id_pratica_art && { before: recordOf(id_pratica_art)?.whenlog ?? null } },
-      ]), () => send(db, company, open)).catch((error) => dropRefused(db, open, error));
-      await restore(db, unanswered, recordOf);
+      const unanswered = new Map(open.map(({ id_pratica_art_app: key }) => [key, triedWork.attempt(key)?.row]));
+      await triedWork.sending(open.map((row) => [row.id_pratica_art_app, { sent: row.whenlog, row: entriesOf(row) }]), () => send(db, company, open))
+        .catch((error) => dropRefused(db, open, error));
+      await restore(db, unanswered, there);
     },
     nameOf: ({ des_art_sost, note, descr_art, id_articolo }) => des_art_sost || note || descr_art || String(id_articolo),
   });
@@ -83,12 +84,17 @@ async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], err
  * After a missing answer the device learns the id of a new row on the server only by sending it again. If the office has changed the row meanwhile, the device
  * takes over what the server had before, and sends it back.
  */
-async function restore(db: Sql, rows: readonly WaitingRow[], recordOf: (id: number | null) => WorkRecord | undefined): Promise<void> {
-  const now = await db.select<PraticheArtRow>(sql`
-    SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(keysOf(rows))} AND sn_modificato = 'N' AND sn_eliminato = 'N'`);
-  const changed = now.filter(({ id_pratica_art, whenlog }) => (recordOf(id_pratica_art)?.whenlog ?? whenlog) !== whenlog);
-  for (const { id_pratica_t, id_pratica_art } of changed) await storeFromServer(db, id_pratica_t!, [recordOf(id_pratica_art)!]);
-  await update(db, 'pratiche_art', { sn_modificato: 'S' }, sql`id_pratica_art_app IN ${oneOf(keysOf(changed))}`);
+async function restore(db: Sql, unanswered: ReadonlyMap<number, Entries | undefined>, there: readonly WorkRecord[]): Promise<void> {
+  const corrected: Version[] = [];
+  await db.transaction(async (db) => {
+    for (const row of await db.select<WorkWithSerials>(sql`
+      SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app IN ${oneOf([...unanswered.keys()])} AND sn_modificato = 'N' AND sn_eliminato = 'N'`)) {
+      const record = there.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
+      const sent = unanswered.get(row.id_pratica_art_app);
+      if (record && sent) corrected.push(await takeCorrections(db, row, { record, sent, there: entriesOf(row) }));
+    }
+  });
+  noteBegun(corrected);
 }
 
 /** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
@@ -111,6 +117,7 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
     await db.runMany( // a row that the user has changed since stays marked
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
       accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
+    await noteTaken(db, accepted);
     await removeWork(db, keysOf(gone));
   });
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
+import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { removeCases } from '#cases/download/purge.ts';
 import { downloadCases } from '#cases/download/run.ts';
@@ -19,9 +20,11 @@ import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_getAccordi } from './agreement.ts';
 import { isStored, readWork, type StoredWork } from './list.ts';
+import { rowFrom } from './new-row.ts';
 import type { WorkPlace } from './place.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
+import { serialsOf } from './serials.ts';
 import { idImp_inviaPraticheArt, inTurn } from './upload.ts';
 
 
@@ -86,23 +89,62 @@ test('an installation says which work keeps it from being refreshed', async () =
   await expect(idImp_caricaImpiantoPratica(db, place.head)).rejects.toThrow('#refuse: Richiesta rifiutata');
 });
 
-test.each<[what: string, isKnown: boolean, office: number | undefined, user: number | undefined, end: number]>([
+test.each<[what: string, isKnown: boolean, office: number | undefined, user: number | 'a note' | undefined, end: number]>([
   ['new work', false, undefined, undefined, 2],
   ['new work', false, 77, undefined, 77],
   ['new work', false, 77, 50, 50],
+  ['new work', false, 77, 'a note', 77],
   ['changed work', true, undefined, undefined, 2],
   ['changed work', true, 77, undefined, 77],
   ['changed work', true, 77, 50, 50],
-])('the answer to %s was lost (known: %s); the office then changes it to %s, and the user to %s: both have %s', async (_, isKnown, office, user, end) => {
+  ['changed work', true, 77, 'a note', 77],
+])('the answer to %s was lost (known: %s); the office then enters %s, and the user %s: both have %s', async (_, isKnown, office, user, end) => {
   if (isKnown) await save(row({ qta: 1 }));
   address.value = serverAddress(['lost=inviaPraticheArt']);
   await save(row({ ...isKnown && (await stored())[0] as Partial<WorkRow>, qta: 2 }));
   address.value = serverAddress();
   const there = workOf(onServer(), CASE);
   if (office) there[3] = { ...there[3]!, qta: office, whenlog: Date.now() + 5 };
-  if (user) await db.run(sql`UPDATE pratiche_art SET qta = ${user}, whenlog = whenlog + 1, sn_modificato = 'S'`);
+  if (user) await db.run(sql`UPDATE pratiche_art SET ${user === 'a note' ? sql`note` : sql`qta`} = ${user}, whenlog = whenlog + 1, sn_modificato = 'S'`);
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
   expect([onServerNow(), (await stored()).map(({ qta, sn_modificato }) => [qta, sn_modificato])]).toEqual([[[end, []]], [[end, 'N']]]);
+});
+
+/** What happens to the request with the work. */
+const lines: Readonly<Record<string, (url: string, init: RequestInit) => Promise<Response>>> = {
+  'with a connection': async (url, init) => answer(new Request(url, init)),
+  'without a connection': async () => new Response(null, { status: 404 }),
+  'on a line that drops before the request': async () => { throw new TypeError('failed'); },
+  'on a line that drops before the answer': async (url, init) => answer(new Request(url, init)).then(() => { throw new TypeError('failed'); }),
+};
+
+const [note, three] = [{ note: 'Chiave' }, { qta: 3, matricole: ['SN-1', 'SN-2', 'SN-3'] }];
+test.each(Object.keys(lines).flatMap((line) => [
+  ['adds a note', line, three, note, { ...note, qta: 3, imp_netto_rigo: 27 }, three.matricole],
+  ['adds a note to a row that stays open during a download', line, three, note, { ...note, qta: 3, imp_netto_rigo: 27 }, three.matricole],
+  ['changes the price', line, { ...note, qta: 3 }, { importo: 20 as never }, { ...note, qta: 2, imp_netto_rigo: 36 }, ['SN-1', 'SN-2']],
+  ['changes the same', line, { qta: 3 }, { qta: 5 }, { qta: 5, imp_netto_rigo: 45 }, ['SN-1', 'SN-2']],
+] as const))('the user %s %s after the office has corrected the row: only what he has changed replaces something', async (what, line, office, user, end, serials) => {
+  const there = workOf(onServer(), CASE);
+  const here = async () => (await stored()).find(({ id_pratica_art }) => id_pratica_art === there[3]!.id_pratica_art)!;
+  const open = async (): Promise<WorkRow> => rowFrom(db, place, await here(), { id_articolo: '1001' });
+  /** Saves a row as its form does, which asks for the serial number of each piece. */
+  const saveForm = async (form: WorkRow): Promise<void> => {
+    const known = await serialsOf(db, form.id_pratica_art_app);
+    await save(form, Array.from({ length: form.qta! }, (_, i) => known[i] ?? ''));
+  };
+  await save(row(), ['SN-1', 'SN-2']);
+  const form = await open();
+  there[3] = { ...there[3]!, ...office, whenlog: Date.now() + 5 };
+  if (what.includes('download')) await idImp_caricaImpiantoPratica(db, place.head);
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => (url.endsWith('inviaPraticheArt') ? lines[line]! : lines['with a connection']!)(url, init));
+  await saveForm({ ...form, ...user });
+  await saveForm({ ...await open(), info_1: 'Due' });
+  vi.stubGlobal('fetch', lines['with a connection']);
+  await loadStored(); // the app has been started again
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect(there[3]).toMatchObject({ ...end, info_1: 'Due', matricole: serials });
+  expect(await here()).toMatchObject({ ...end, info_1: 'Due', sn_modificato: 'N' });
 });
 
 test('work that has arrived although a gateway reports an error is not there twice when the installation is loaded', async () => {

@@ -7,6 +7,7 @@ import type { TextKey } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { isDepositoAbilitato } from './depots.ts';
+import type { Entries } from './entries.ts';
 import type { RowType } from './row-types.ts';
 
 /** What a row needs to know of its article. One that the device has no longer has only its id. */
@@ -19,6 +20,8 @@ export interface WorkRow extends Omit<PraticheArtRow,
   readonly id_pratica_art_app: number | null;
   readonly tipo_rigo: RowType;
   readonly article: WorkArticle | null;
+  /** What its form began with, unless it is new. */
+  readonly begun?: Entries;
 }
 
 /** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
