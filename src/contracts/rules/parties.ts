@@ -20,7 +20,7 @@ const photosWithout = (contract: ContractData, role: Role): Partial<ContractData
   ({ photos: (contract.photos ?? []).filter((name) => !photosOf(contract, role).includes(name)) });
 
 /** The id that a contract knows a person by. */
-const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
+export const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
 
 /** The residence as it is in the address book. */
 export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>

@@ -3,7 +3,9 @@ import { text } from '#base/texts.ts';
 import { correctPerson } from '#contacts/correct.ts';
 import type { ProspectEntry } from '#contacts/prospects/rules/entry.ts';
 import type { Sql } from '#database/database.ts';
-import { partyIn, storedProvince, withCorrected, type Role } from '../rules/parties.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
+import { idOf, partyIn, storedProvince, withCorrected, type Role } from '../rules/parties.ts';
+import { partyOf } from '../saved/load.ts';
 import { draft } from './draft.ts';
 import { saveDraft } from './save.ts';
 
@@ -17,7 +19,9 @@ export async function saveParty(db: Sql, role: Role, entry: ProspectEntry, dban:
     ...Object.fromEntries(fields.map((field) => [field, entry[field]])), cod_fisc: entry.cod_fisc.toUpperCase(),
     provincia: storedProvince(person.tipo, entry.provincia), dban,
   };
-  await correctPerson(db, person.id!, corrected).catch(worded((reason) => `${text('mob.Cohv_SalvataggioAnagraficaFallito')} (${reason})`));
-  draft.value = withCorrected(draft.value, role, { ...person, ...corrected, modificato: 1 });
+  // A download may have changed the rest.
+  const changed = Object.entries(corrected).filter(([column, value]) => (value || null) !== (person[column as keyof VsgAnasogRow] || null));
+  await correctPerson(db, person.id!, Object.fromEntries(changed)).catch(worded((reason) => `${text('mob.Cohv_SalvataggioAnagraficaFallito')} (${reason})`));
+  draft.value = withCorrected(draft.value, role, await partyOf(db, person.tipo, idOf(person)) ?? { ...person, ...corrected });
   await saveDraft(db);
 }

@@ -11,10 +11,11 @@ import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { getDeviceUUID } from '#device/identity.ts';
+import { change as changeThere, person } from '../../../backoffice/contacts/people.ts';
 import { filedContracts, reportedNumbers } from '../../../backoffice/contracts/send.ts';
 import { signed } from '../../../backoffice/contracts/signing.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { newDevice } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { Quota } from '../quotas/quotas.ts';
@@ -178,6 +179,20 @@ test('what is corrected about a customer in a contract survives a whole download
   await db.run(sql`UPDATE contratti_hlv SET stato = 'S'`);
   await syncContacts(db, 3);
   expect(await tel()).toBe(before);
+});
+
+test('who corrects a phone number in a contract does not undo the address that a download has brought meanwhile', async () => {
+  const { id } = await idP_spedisciProspectToMrv(db, await saveProspect());
+  await drawUp();
+  await saveDraft(db);
+  const stored = async () => (await partyOf(db, 'P', String(id)))!;
+  draft.value = withHolder(draft.value, await stored());
+  changeThere(onServer(3), 'P', String(id), { fields: { ind: 'Via Nuova 9' } });
+  await syncContacts(db, 3);
+  await saveParty(db, 'INT', { ...entryOf(draft.value.dati_intest), tel: '02 999' }, '');
+  await idP_spedisciProspectToMrv(db, Number(id));
+  expect([await stored(), draft.value.dati_intest]).toMatchObject(Array(2).fill({ indirizzo: 'Via Nuova 9', tel: '02 999' }));
+  expect(person(onServer(3), 'P', String(id))).toMatchObject({ ind: 'Via Nuova 9', op: '02 999' });
 });
 
 test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
