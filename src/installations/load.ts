@@ -12,7 +12,7 @@ import type { Installation } from './tree/node.ts';
 import { idImp_getImpiantoPraticaDaDb } from './tree/read.ts';
 import { workIn, type InstallationRecord } from './tree/record.ts';
 import { idImp_salvaImpiantiSuDB } from './tree/store.ts';
-import { findDocument } from './work/unanswered.ts';
+import { findDocument, identifyDocument } from './work/unanswered.ts';
 import { idImp_inviaPraticheArt, isWorkUnanswered } from './work/upload.ts';
 
 interface Loaded extends Installation {
@@ -33,13 +33,16 @@ export async function idImp_caricaImpiantoPratica(db: Sql, head: CaseListRow): P
 }
 
 /** Stores the server's copy, and returns it, because the device doesn't keep everything. */
-async function refresh(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Promise<InstallationRecord> {
+async function refresh(db: Sql, head: CaseListRow): Promise<InstallationRecord> {
+  const { id_pratica_t: id, id_ditta } = head;
   if (!idDev_checkNetwork()) throw new Failure(text('mob.Pra_SincImpPraOffline'));
   const failed = worded((reason) => `${text('mob.Pra_ErrSincImpPra')}<br>${reason}`);
   const sent = await latest(db, id_ditta!, id).catch(failed);
   await idImp_salvaImpiantiSuDB(db, id, id_ditta!, sent).catch(worded((reason) => `${text('mob.Pra_ErrSalvaImpPra')}<br>${reason}`));
-  await findDocument(db, id_ditta!, id, workIn(sent)).catch(failed);
-  return sent;
+  const candidates = await findDocument(db, id_ditta!, id, workIn(sent)).catch(failed);
+  if (candidates.length === 0) return sent;
+  if (await identifyDocument(id, candidates)) return refresh(db, head);
+  throw new Failure(text('mob.Pra_MaybeArrived'));
 }
 
 /** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. What the user reports while the server answers isn't in the answer. */

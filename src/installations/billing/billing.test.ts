@@ -12,9 +12,10 @@ import { documentsOf } from '#documents/list/documents.ts';
 import { anyDocument } from '#documents/list/filter.ts';
 import { tell } from '#ui/dialogs.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { caseWith as caseOnServer } from '../../../backoffice/cases/demo.ts';
+import { caseWith as caseOnServer, linkDocument } from '../../../backoffice/cases/demo.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { answerSheets } from '../../../test/alerts.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import type { Installation } from '../tree/node.ts';
@@ -112,13 +113,38 @@ test.each([
   await (change === 'deletes' ? idImp_eliminaRicambio(db, head, { ...hours, id_pratica_art_app }) : save({ id_pratica_art_app, qta: 3 }));
   await inTurn(async () => {});
   address.value = serverAddress();
-  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect(await idImp_inviaPraticheArt(db, 1)).toHaveLength(id_pratica_imp_r ? 0 : 1); // of work on the case as a whole the user must say that the document is his
+  answerSheets(0);
+  await idImp_caricaImpiantoPratica(db, head);
   await bill(id_pratica_art_app);
   const billed = onServerNow(onServer(), CASE).at(-1)!;
   const name = `ORD ${billed.pratiche_doc[0]!.nr_doc_web}`;
   expect(vi.mocked(tell).mock.calls).toEqual([[expect.stringContaining(name)], [expect.stringContaining(name)]]); // about the change, and about the new document
   expect([billed.qta, billed.sn_doc_generato, caseOnServer(onServer(), CASE)!.fields.documenti]).toEqual([2, 'S', [expect.objectContaining({ cod_doc: 'ORD' })]]);
   expect(await stored()).toEqual([expect.objectContaining({ id_pratica_art_app, qta: 2, sn_modificato: 'N', sn_doc_generato: 'S', documents: JSON.stringify([name]) })]);
+});
+
+test.each([
+  ['it is his', 0, 'S', 2], ['it is not his', 1, 'N', 3],
+] as const)('after a request for a document has broken off, only the user knows whether a document of this type is his: %s', async (_, answer, isBilled, qta) => {
+  const breaksOff = (url: string, init: RequestInit) => (url.endsWith('generaDocRicambi') ? Promise.reject(new TypeError('failed')) : withoutWhole(url, init));
+  vi.stubGlobal('fetch', breaksOff);
+  const stored = async () => (await workOf(db, head)).at(-1)!;
+  await idImp_salvaRicambio(db, head, hours);
+  await inTurn(async () => {});
+  const { id_pratica_art_app } = await stored();
+  await expect(bill(id_pratica_art_app)).rejects.toThrow('GENDOCRIC');
+  linkDocument(onServer(), CASE, { id: 7, code: 'ORD', number: 12, date: 1 }); // by the office
+
+  const asked = answerSheets();
+  await expect(bill(id_pratica_art_app)).rejects.toThrow(text('mob.Pra_MaybeArrived'));
+  await idImp_salvaRicambio(db, head, { ...hours, id_pratica_art_app, qta: 3 });
+  await inTurn(async () => {});
+  expect([asked.mock.calls.length, await stored()]).toEqual([1, expect.objectContaining({ qta: 3, sn_modificato: 'S', sn_doc_generato: 'N' })]);
+  answerSheets(answer);
+  await idImp_caricaImpiantoPratica(db, head);
+  expect(await stored()).toMatchObject({ qta, sn_modificato: 'N', sn_doc_generato: isBilled });
+  expect(onServerNow(onServer(), CASE).at(-1)!.qta).toBe(qta);
 });
 
 test('a new document is linked to its rows, and is among those of the case with the same sum', async () => {

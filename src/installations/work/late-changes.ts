@@ -15,7 +15,7 @@ import { workOf, type StoredWork } from './list.ts';
 import type { Entries, WorkWithSerials } from './rules/entries.ts';
 import { inDocuments } from './rules/in-documents.ts';
 import { withSerials } from './serials.ts';
-import { findDocument } from './unanswered.ts';
+import { findDocument, isUndecided } from './unanswered.ts';
 
 interface Attempt {
   /** The time of its last change. */
@@ -52,6 +52,7 @@ export async function compareWork(db: Sql, company: number, rows: readonly Prati
     late.push(...await workOf(db, { id_pratica_t: id, id_ditta: company }, sql`sn_doc_generato = 'S' AND ${mine}`));
     there.push(...sent);
   }
+  if (rows.some(isUndecided)) throw new Failure(text('mob.Pra_MaybeArrived')); // a change would come too late if it is in a document
   if (late.length > 0) void tell(inDocuments(late));
   return there;
 }
