@@ -17,6 +17,7 @@ import { serverAddress } from '../../backoffice/switches.ts';
 import { logInTo } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';
 import './detail/screens/case-detail.ts';
+import { readCase } from './detail/read.ts';
 import { downloadCases } from './download/run.ts';
 import './edit/screens/case-form.ts';
 import './edit/screens/note-editor.ts';
@@ -107,6 +108,15 @@ test('a second tap doesn\'t write a note twice', async () => {
   await button(text('mob.Pra_SalvaNota')).dblClick();
   await expect.poll(() => find('praticheNotePanel')).toBeUndefined();
   expect(await db.select(sql`SELECT note FROM pratiche_note WHERE note = 'Una volta'`)).toHaveLength(1);
+});
+
+test('a note that is saved without a change is not sent again, because the office may have corrected it', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  const { step, notes: [note] } = (await readCase(db, 100_005))!;
+  void open('praticheNotePanel', { step: step!, note: note!, mayBePublic: true });
+  await button(text('mob.Pra_SalvaNota')).click();
+  await expect.poll(() => find('praticheNotePanel')).toBeUndefined();
+  expect(await db.select(sql`SELECT 1 FROM pratiche_note WHERE tp_mod <> ''`)).toEqual([]);
 });
 
 test('without the server a case shows what the device knows, and its company decides on its tabs', async () => {

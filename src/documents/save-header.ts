@@ -5,6 +5,7 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
+import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
@@ -13,8 +14,12 @@ import { NO_VAT } from './rules/vat.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
-/** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it. */
+/**
+ * Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it.
+ * One that hasn't changed need not be sent again.
+ */
 export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
+  if (await isStored(db, header)) return header;
   const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
@@ -23,6 +28,12 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
     return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
   });
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
+}
+
+async function isStored(db: Sql, header: DocumentHeader): Promise<boolean> {
+  const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
+  return stored !== undefined && !header.aggiornaDtConsRighe
+    && Object.entries(columnsOf(header)).every(([column, value]) => (value || null) === (stored[column as keyof DocumentiRow] || null));
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

@@ -189,6 +189,22 @@ test('a stored row can be changed, or copied into a new one', async () => {
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
 
+test('who opens a sent document, its rows and its header, and saves them without a change, has nothing to send', async () => {
+  await add('screw', { qta: amount(12), cod_conf: 'BOX', qta_conf: amount(2) });
+  const shirt = await prepare('shirt') as ColourDraft;
+  await idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', { s: 1 })) }, { interactive: false });
+  await saveHeader(db, order.value);
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'N'`);
+  const changed = async () => (await db.select<{ modificato_sn: string }>(sql`SELECT modificato_sn FROM documenti`))[0]!.modificato_sn;
+  const screw = await idO_apriRighePerArticolo(db, order.value, { row: (await rows())[0]!.id_rigo_app });
+  await idO_salvaRigaNoTC(db, order, screw, { interactive: false });
+  await idO_salvaRigaTC(db, order, await openShirts(), { interactive: false });
+  await saveHeader(db, order.value);
+  expect(await changed()).toBe('N');
+  await saveHeader(db, { ...order.value, suff: 'B' });
+  expect(await changed()).toBe('S');
+});
+
 test.each<[dates: string, changes: Partial<DocumentHeader>]>([['plans', { DTCON: 'S', DTCLC: 0 }], ['doesn\'t plan', { DTCON: 'N' }]])(
   'a copy of an old row is not delivered in the past, also if the company %s the dates', async (_, changes) => {
     write({ ...changes, dt_cons: day(4) });

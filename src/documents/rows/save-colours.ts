@@ -30,7 +30,8 @@ export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft,
     const err = refusal(header, entry);
     return err === undefined ? [] : [{ entry, err }];
   });
-  await changeDocument(db, order, async (db) => {
+  const isChange = entries.some((entry) => entry.id_rigo_app || !isEmpty(entry));
+  if (isChange) await changeDocument(db, order, async (db) => {
     for (const entry of entries) if (!leftOut.some((left) => left.entry === entry)) await save(db, draft, entry);
   });
   return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));

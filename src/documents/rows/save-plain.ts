@@ -33,6 +33,8 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   const draft = await inPeriod(db, header, written);
   if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(header, interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
   const [first, ...others] = partsOf(header, draft);
+  const isChange = others.length > 0 || !draft.opened || JSON.stringify(rowOf(draft, first!)) !== JSON.stringify(rowOf(draft.opened, draft.opened));
+  if (!isChange) return changeStored(db, draft); // it must still be there, but the document need not be sent again
   const saved = await changeDocument(db, order, async (db) => {
     if (draft.nuovaRiga) await checkReturn(db, header, draft, 1); // a copy takes back as much again
     let id = draft.nuovaRiga ? await add(db, draft, first!) : await changeStored(db, draft, first);

@@ -53,12 +53,18 @@ export class NoteEditor extends FormScreen<Wanted, boolean> {
       </div>
       <footer class="panel-foot">
         ${note ? html`<button type="button" class="btn danger" id="idEliminaNotaPra" @click=${() => this.store(() => idPra_eliminaNotaPra(db, note))}>${text('mob.Pra_EliminaNota')}</button>` : nothing}
-        <button type="button" class="btn main" @click=${() => this.store(() => idPra_salvaNotaPratica(db, this.params.step, this.entry, note))}>${text('mob.Pra_SalvaNota')}</button>
+        <button type="button" class="btn main" @click=${this.save}>${text('mob.Pra_SalvaNota')}</button>
       </footer>`;
   }
 
   private readonly write = ({ target }: Event): void => {
     this.entry = { ...this.entry, note: (target as HTMLTextAreaElement).value };
+  };
+
+  /** A note that hasn't changed is not sent again: the office may have corrected it. */
+  private readonly save = (): void => {
+    if (this.unsaved()) void this.store(() => idPra_salvaNotaPratica(db, this.params.step, this.entry, this.params.note));
+    else this.close();
   };
 
   private readonly store = (work: () => Promise<void>): Promise<void> => act(async () => {
