@@ -2,7 +2,7 @@
 import { changesSince } from '#base/changes.ts';
 import type { NewRow } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
-import { amountsOf } from './work-row.ts';
+import { amountsOf } from './amounts.ts';
 
 /** A stored row with its serial numbers as a JSON list. */
 export interface WorkWithSerials extends PraticheArtRow { readonly matricole: string }

@@ -4,7 +4,8 @@ import type { Amount } from '#base/amount.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { depots, isDepositoAbilitato, storedDepot, usualDepot } from './depots.ts';
 import { idImp_getTipiRicambioAbilitati } from './row-types.ts';
-import { amountsOf, canSave, durationOf, fitted, minutesPerUnit, withTimes, type WorkRow } from './work-row.ts';
+import { amountsOf } from './amounts.ts';
+import { canSave, durationOf, fitted, minutesPerUnit, withTimes, type WorkRow } from './work-row.ts';
 
 const article = (own: Partial<PricedArticle> = {}): PricedArticle => ({ um_v: 'PZ', sn_magazzino: 'S', disp: 3 as never, ...own }) as PricedArticle;
 const row = (own: Partial<WorkRow> = {}): WorkRow => ({ article: article(), qta: 2, um: 'PZ', sn_garanzia: 'N', cod_deposito: null, ora_inizio: null, ora_fine: null, ...own }) as WorkRow;

@@ -1,8 +1,7 @@
 // The rules for a row of work: its time, its amounts, and whether it can be saved.
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { big } from '#base/amount.ts';
 import { minutesBetween, minutesOf } from '#base/dates.ts';
-import { less } from '#base/discounts.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -51,19 +50,6 @@ export function fitted(row: WorkRow, settings: Settings): WorkRow {
   const perUnit = minutesPerUnit(row, settings);
   if (!perUnit) return { ...row, ora_inizio: null, ora_fine: null };
   return row.qta ? row : withTimes(row, {}, perUnit) ?? row;
-}
-
-/** So many decimals that nothing is lost. */
-const ALL = 12;
-
-/**
- * The amount of a row before and after its discounts. Only the first three count. The quantity is counted in sixtieths, because 1 h 40 min has endless decimals in hours:
- * what was cut off them can cost a cent.
- */
-export function amountsOf({ qta, importo, p1, p2, p3 }: Pick<WorkRow, 'qta' | 'importo' | 'p1' | 'p2' | 'p3'>): { readonly gross: Amount; readonly net: Amount } {
-  const sixtieths = rounded(big(qta).times(60), 8);
-  const gross = rounded(big(sixtieths).times(big(importo)).div(60), ALL);
-  return { gross, net: rounded(less(gross, [p1, p2, p3]), ALL) };
 }
 
 interface Check {

@@ -23,10 +23,11 @@ import { checkAndSave } from '../confirm.ts';
 import { setArticolo, vatOptions } from '../new-row.ts';
 import { priceFields, quantityFields } from '../parts/row-fields.ts';
 import type { WorkPlace } from '../place.ts';
+import { amountsOf } from '../rules/amounts.ts';
 import { dateLimits } from '../rules/date-limits.ts';
 import { figure } from '../rules/figure.ts';
 import { idImp_getTipiRicambioAbilitati, rowTypes, type RowType } from '../rules/row-types.ts';
-import { amountsOf, type WorkArticle, type WorkRow } from '../rules/work-row.ts';
+import type { WorkArticle, WorkRow } from '../rules/work-row.ts';
 import { idImp_eliminaRicambio } from '../save.ts';
 
 declare global {
