@@ -3,7 +3,7 @@ import { formatted, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
-import { newDocument } from '#docedit/new-document.ts';
+import { newDocument } from '#document-editor/new-document.ts';
 import { attempt } from '#ui/act.ts';
 import { activeScreen, back } from '#ui/stack.ts';
 import { logInTo } from '../../test/log-in.ts';

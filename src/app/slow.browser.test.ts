@@ -4,7 +4,7 @@ import { isRefreshing } from '#cases/list/refresh.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
-import { newDocument } from '#docedit/new-document.ts';
+import { newDocument } from '#document-editor/new-document.ts';
 import { sendDocument } from '#documents/exchange/send-one.ts';
 import { areas } from '#sync/areas.ts';
 import { syncAreas } from '#sync/run.ts';

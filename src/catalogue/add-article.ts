@@ -5,7 +5,7 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
-import { openRow } from '#docedit/rows/open-row.ts';
+import { openRow } from '#document-editor/rows/open-row.ts';
 import type { Order } from '#documents/header.ts';
 import { rowsOfArticle } from '#documents/rows/article-rows.ts';
 import type { DocumentRowDraft } from '#documents/rows/draft.ts';

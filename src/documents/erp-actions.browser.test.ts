@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { documentsFolder } from '#device/files.ts';
-import '#docedit/screens/document-editor.ts';
+import '#document-editor/screens/document-editor.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logInTo } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';

@@ -7,7 +7,7 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { openDocument } from '#docedit/open-document.ts';
+import { openDocument } from '#document-editor/open-document.ts';
 import { ask } from '#ui/dialogs.ts';
 import { leavable } from '#ui/mask.ts';
 import { idO_duplicaDocumento } from './copy/duplicate.ts';

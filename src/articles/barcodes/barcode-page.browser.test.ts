@@ -14,7 +14,7 @@ import { show } from '../../../test/page.ts';
 import { writeSizes } from '../variants.ts';
 import './screens/barcode-camera.ts';
 import './screens/barcode-page.ts';
-import '../../docedit/row/screens/plain-row.ts';
+import '../../document-editor/row/screens/plain-row.ts';
 
 let order: Order;
 /** A boot in sizes and colours for 40 euros with the barcodes 111, 112 without a colour and 113 without a size, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */

@@ -9,7 +9,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
-import { deleteDocument } from '#docedit/delete-document.ts';
+import { deleteDocument } from '#document-editor/delete-document.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { changeDocument, documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';

@@ -9,7 +9,7 @@ import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { idExt_caricaInfoComSogPerId } from '#contacts/subject.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
-import '#docedit/screens/header-form.ts';
+import '#document-editor/screens/header-form.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
 import { find, open } from '#ui/stack.ts';
 import { logInTo } from '../../../test/log-in.ts';

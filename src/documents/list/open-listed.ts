@@ -1,6 +1,6 @@
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { openDocument } from '#docedit/open-document.ts';
+import { openDocument } from '#document-editor/open-document.ts';
 import { leavable } from '#ui/mask.ts';
 import { idO_caricaDocumentoOnline } from '../online.ts';
 import type { ListedDocument } from './documents.ts';

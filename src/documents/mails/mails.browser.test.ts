@@ -7,7 +7,7 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { erpMenu } from '#docedit/parts/erp-menu.ts';
+import { erpMenu } from '#document-editor/parts/erp-menu.ts';
 import { find, open } from '#ui/stack.ts';
 import { logInTo } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';

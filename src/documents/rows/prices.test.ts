@@ -9,7 +9,7 @@ import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { switchPromotion } from '#docedit/row/promotion.ts';
+import { switchPromotion } from '#document-editor/row/promotion.ts';
 import { amount } from '../../../test/amount.ts';
 import { headerWith, orderWith } from '../../../test/order.ts';
 import type { DocumentHeader } from '../header.ts';

@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { newDocument } from '#docedit/new-document.ts';
+import { newDocument } from '#document-editor/new-document.ts';
 import { documentsOf, type ListedDocument } from '#documents/list/documents.ts';
 import { errorsOf } from '#documents/list/errors.ts';
 import { anyDocument, anyMail } from '#documents/list/filter.ts';

@@ -14,7 +14,7 @@ import { getAttivaPresaOrdini, getWhoami } from '#core/company/modules.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
-import { newDocument } from '#docedit/new-document.ts';
+import { newDocument } from '#document-editor/new-document.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { filterButton } from '#ui/filter-pieces.ts';
