@@ -4,10 +4,10 @@ import type { PraticheTRow } from '#database/rows.ts';
 import { subjectIds } from './filter/rules/filter.ts';
 
 /** The server's ids of these cases, by their negative ids. A new case may get the same negative id again, and then leaves this list. */
-export const idsOnServer = new Map<number, number>();
+export const idsOfNewCases = new Map<number, number>();
 
 /** The id that a case has now. */
-export const currentId = (id: number): number => idsOnServer.get(id) ?? id;
+export const currentId = (id: number): number => idsOfNewCases.get(id) ?? id;
 
 /** The columns that say whose a case of a prospect is now. */
 export function prospectNow(prospect: number): Pick<PraticheTRow, 'id_soggetto' | 'id_prospect' | 'tipo_anag'> {

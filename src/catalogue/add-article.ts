@@ -2,7 +2,7 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { openRow } from '#document-editor/rows/open-row.ts';
@@ -10,7 +10,7 @@ import type { Order } from '#documents/header.ts';
 import { rowsOfArticle } from '#documents/rows/article-rows.ts';
 import type { DocumentRowDraft } from '#documents/rows/draft.ts';
 import { editNewRow, editRow } from '#documents/rows/edit.ts';
-import { idO_apriRighePerArticolo } from '#documents/rows/same-article.ts';
+import { idO_apriRighePerArticolo } from '#documents/rows/open-stored.ts';
 import { hasVariants } from '#documents/rules/list-entry.ts';
 import { open } from '#ui/stack.ts';
 
@@ -19,7 +19,7 @@ export async function idCat_controllaArticoloInDoc(db: Sql, order: Order, articl
   const rows = article.nr_righe ? await rowsOfArticle(db, order.value, article) : []; // after a barcode only those of its colour and size
   if (!rows.length) return editNewRow(db, order, article);
   if (hasVariants(article) && !article.reading?.cod_alt) return openRow(db, order, rows[0]!.id_rigo_app);
-  if (hasVariants(article) && setting('GEADI') === 'S') throw new Failure(text('mob.Doc_ArtGiaInDoc'));
+  if (hasVariants(article) && hasStockByDate()) throw new Failure(text('mob.Doc_ArtGiaInDoc'));
   return chooseRow(db, { order, article, rows });
 }
 

@@ -5,7 +5,8 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { classDiscounts, customerListPrice, ownPrice, priceDate, type Valid } from '#articles/query/sources.ts';
 import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
-import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
+import { getCodiceDitta, getIdDitta } from '#core/company/company.ts';
+import { hasSeasonalColours } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArtConvUmRow, ConfezioniRow, ListiniArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -57,7 +58,7 @@ export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle, 
 
 async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, header?: DocumentHeader): Promise<ArticleColour[]> {
   const season = catalogue?.season;
-  const onlySeason = setting('ALTCO') === 'S';
+  const onlySeason = hasSeasonalColours();
   const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
   const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
   const { columns, joins } = header ? priceOf(header, { date: priceDate(header) }) : { columns: sql``, joins: sql`` };

@@ -13,6 +13,7 @@ import type { CatalogoRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import type { Order } from '#documents/header.ts';
+import { isDeliveredInSeason } from '#documents/rules/features.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import type { Catalogue } from './catalogue.ts';
@@ -33,7 +34,7 @@ interface Purpose { readonly buyer?: Buyer; readonly order?: Order }
 export async function Desk_openCatalogo(db: Sql, { order, buyer = order?.value.buyer ?? everybody }: Purpose = {}): Promise<void> {
   if (getSyncRunning()) throw new Failure(text('mob.G_SyncInCorso'));
   await idCat_setCatI18N();
-  const found = await idCat_searchCatalogo(db, order && order.value.VICOS !== 'N' ? order.value.cod_ese_stag : null);
+  const found = await idCat_searchCatalogo(db, order && isDeliveredInSeason(order.value) ? order.value.cod_ese_stag : null);
   if (found.length === 0) throw new Failure(text('mob.CT_NoCat'));
   const catalogue = await onlyOrChosen(text('mob.G_Cata'), found, ({ descr }) => descr);
   if (!catalogue) return;

@@ -7,7 +7,7 @@ import { masked } from '#ui/mask.ts';
 import { idS_getDitteUtente } from './configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
 import { concernsOnlyThis } from './server/refusal.ts';
-import { changesSince, serverTime } from './server/time.ts';
+import { safelyBefore, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
 
 /** A company that takes part in the synchronisation. */
@@ -99,7 +99,7 @@ export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run
   const key = `${company}|${code}` as const;
   return inTurn(db, key, async () => {
     const [begun, last] = [Date.now(), getJsonLastSyncroDate()[key]];
-    const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
+    const outcome = await run(db, company, last ? safelyBefore(Number(last)) : undefined);
     if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock
   });
 }

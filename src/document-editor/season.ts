@@ -13,7 +13,7 @@ import { leavable } from '#ui/mask.ts';
 
 /** Refuses a new document if there is no season for it. On the first days of a year the device may not have the new one yet, so it asks the server. */
 export async function requireSeason(db: Sql, company: number, { tp_num = 'E' }: DocumentType): Promise<void> {
-  const exists = async (): Promise<boolean> => usableSeasons(await seasonsOf(company), { tp_num, VICOS: 'N' }, Date.now()).length > 0;
+  const exists = async (): Promise<boolean> => usableSeasons(await seasonsOf(company), { tp_num }, Date.now()).length > 0;
   if (await exists()) return;
   const missing = text('mob.Doc_NoCurrentSeason');
   await leavable(() => idO_getInfoAz(db).catch(worded((reason) => `${missing} (${reason})`)));

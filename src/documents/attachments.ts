@@ -144,14 +144,14 @@ interface Sent { readonly document: number; readonly id_mrv: number; readonly co
 const inTurn = ownQueues();
 
 /** Does something with an attachment as it is now, once it is not being sent. After a missing answer the server says whether it has it, if it can list attachments. */
-const whenFree = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(db, id, async () => {
+const withAttachment = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(db, id, async () => {
   if (tried.has(id)) await refresh(db, of).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
   const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id}`);
   if (row) await work(placed(row));
 });
 
 /** Sends an attachment, unless it has been sent meanwhile. */
-const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => whenFree(db, of, id, async (row) => {
+const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => withAttachment(db, of, id, async (row) => {
   if (row.inviato === 'N') await tried.sending([[id, row]], () => send(db, of, row));
 });
 
@@ -159,7 +159,7 @@ const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => whenFree(db, 
 export async function all_eliminaAllegatoDocumento(db: Sql, document: number, id: number): Promise<void> {
   const { id_mrv, id_ditta } = await documentWith(db, document);
   const company = id_ditta!;
-  await whenFree(db, { document, id_mrv: id_mrv!, company }, id, async ({ id_allegato, inviato, path }) => {
+  await withAttachment(db, { document, id_mrv: id_mrv!, company }, id, async ({ id_allegato, inviato, path }) => {
     await db.transaction(async (db) => {
       await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id}`);
       if (inviato === 'N') await deleteFiles(db, [`documents/${path}`]);

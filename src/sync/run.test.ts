@@ -6,7 +6,7 @@ import type { Area } from '#core/area.ts';
 import type { Person } from '#contacts/person.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address, ServerError } from '#core/server/request.ts';
-import { changesSince } from '#core/server/time.ts';
+import { safelyBefore } from '#core/server/time.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database, Sql } from '#database/database.ts';
@@ -58,7 +58,7 @@ test('a run downloads the data of the chosen companies, and the next run what ha
   expect(Number(since)).toBeLessThanOrEqual(first);
   calls = [];
   await idS_eseguiAziendeSyncAll(db, [1]);
-  expect(asked('syncRubrica')[0]).toBe(`1|${changesSince(Number(since))}`);
+  expect(asked('syncRubrica')[0]).toBe(`1|${safelyBefore(Number(since))}`);
 });
 
 test('the documents of one customer can be downloaded anew, although they were only downloaded with their company', async () => {

@@ -2,8 +2,9 @@
 import { big } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
+import { asksForNewestStock } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
@@ -20,7 +21,7 @@ export async function idBar_cercaBarcode(db: Sql, header: DocumentHeader, code: 
   const match = await step('idBarcode', articleWith(db, { code, customer: header.id_sogg || '0' }));
   if (!match) throw new Failure(text('mob.G_BarcodeNonValido'));
   const reading = await step('idBarcode', complete(db, match));
-  const isNewest = setting('CCONL') === 'S' && idSMaga_checkIfDispOnline(); // then the stored stock doesn't decide
+  const isNewest = asksForNewestStock() && idSMaga_checkIfDispOnline(); // then the stored stock doesn't decide
   const [article] = await step('idBarcode', idArt_estrazioneArticoli(db, {
     document: header, ids: sql`${match.article.id_articolo}`, onlyAvailable: usualFilter().onlyAvailable === 'S' && !isNewest,
   }));

@@ -6,6 +6,7 @@ import { text } from '#base/texts.ts';
 import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
 import { idCat_apriDettaglioArt } from '#catalogue/detail/open-detail.ts';
 import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
 import { act } from '#ui/act.ts';
@@ -52,7 +53,7 @@ export function pictureTile(found: PricedArticle, order?: Order): TemplateResult
 
 /** The figures that are shown of an article in the current company. */
 export const contentOf = (article: PricedArticle): TileContent => tileContent(article, {
-  priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
+  priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: hasStockByDate(),
 });
 
 /** Covers a row or a tile. A tap on it shows the article in full. */

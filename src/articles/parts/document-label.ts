@@ -8,6 +8,7 @@ import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
 import { quantitiesOf, type UnitQuantity } from '#documents/quantities.ts';
 import { onlySecond } from '#documents/rules/entry-unit.ts';
+import { hidesPrices } from '#documents/rules/features.ts';
 import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -29,7 +30,7 @@ export class DocumentLabel extends View {
   }
 
   protected override render(): TemplateResult {
-    const { cod_doc, nr_doc_web, VIPRZ, GUMIS, tot_imp, cod_div } = this.order.value;
+    const { cod_doc, nr_doc_web, GUMIS, tot_imp, cod_div } = this.order.value;
     const [only, another] = this.quantities;
     return html`
       <div class="totals">
@@ -37,7 +38,7 @@ export class DocumentLabel extends View {
           <span>${cod_doc} Nr. ${nr_doc_web}</span>
           ${only && !another ? amount(formatted(only.quantity, Number(setting(onlySecond(GUMIS) ? 'DECQU' : 'DECQT'))), only.unit) : nothing}
         </div>
-        ${this.total || VIPRZ !== 'N'
+        ${this.total || !hidesPrices(this.order.value)
           ? html`<div><span>${text('mob.Doc_Totale')}</span>${amount(formatted(tot_imp), currencySign(cod_div), 'total')}</div>`
           : nothing}
       </div>`;

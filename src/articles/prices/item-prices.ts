@@ -6,7 +6,7 @@ import { idExt_getAmbiente } from '#core/company/company.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
-import { changesSince, serverTime } from '#core/server/time.ts';
+import { safelyBefore, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -81,7 +81,7 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   if (since || ids.length === 0) return download(db, { company, ids, size, ask });
 
   const begun = unfinished(company);
-  const changed = begun.value ? await idsFrom(asking(db, company, changesSince(begun.value))) : [];
+  const changed = begun.value ? await idsFrom(asking(db, company, safelyBefore(begun.value))) : [];
   const time = begun.value ||= serverTime();
   const own = sql`id_az_mrv = ${company}`;
   await step('ordini', db.run(sql`UPDATE listini_art SET dt_sync = NULL WHERE ${own} AND id_listino_app IN ${oneOf(changed)}`));

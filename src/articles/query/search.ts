@@ -1,5 +1,6 @@
 // What the lists of articles have in common: what can be searched for, and the order. The parts of statements read the article as `a`.
 import { getIdDitta, setting } from '#core/company/company.ts';
+import { hasSeasonalColours } from '#core/company/selling.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { PriceContext } from '../priced-article.ts';
@@ -26,7 +27,7 @@ export function wanted({ search = '', ids, onlyAvailable }: Search, document: Pr
 }
 
 /** In some companies an article can only be ordered in the seasons of its colours. */
-export const inSeason = ({ cod_ese_stag }: PriceContext): Query => (setting('ALTCO') === 'S' ? sql`EXISTS (
+export const inSeason = ({ cod_ese_stag }: PriceContext): Query => (hasSeasonalColours() ? sql`EXISTS (
   SELECT 1 FROM art_colori c WHERE c.id_articolo = a.id_articolo AND c.id_az_mrv = a.id_az_mrv AND c.cod_esercizio = ${cod_ese_stag})` : sql`TRUE`);
 
 export const order = (): Query => sql`ORDER BY ${setting('RIARO') === 'C' ? sql`a.cod_art` : sql`a.descr_art`}, a.id_articolo`;

@@ -2,6 +2,7 @@
 import { dayOf } from '#base/dates.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { isPricedAtDelivery } from '#documents/rules/features.ts';
 import type { Buyer } from '../buyer.ts';
 import type { PriceContext } from '../priced-article.ts';
 import { contains, validAt } from './matrix.ts';
@@ -26,7 +27,8 @@ export interface Valid {
 }
 
 /** The time whose prices new rows of a document have. Some documents have those of the delivery, which is not before today. */
-export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons ? Math.max(dt_cons, dayOf(Date.now())) : dt_ord);
+export const priceDate = (document: PriceContext): number =>
+  (isPricedAtDelivery(document) && document.dt_cons ? Math.max(document.dt_cons, dayOf(Date.now())) : document.dt_ord);
 
 /** Whether a unit is another one than the wanted one. Prices and rows that name no unit are for every one. */
 const isOther = (unit: Query, wanted: Query | string): Query => sql`ifnull(${unit} <> '' AND ${unit} <> ${wanted}, 0)`;

@@ -1,5 +1,6 @@
 // What the warehouses have of an article, as parts of a statement that reads the article as `a`.
 import { getIdDitta, setting } from '#core/company/company.ts';
+import { hasSeasonalColours, hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { PriceContext, Stock } from '../priced-article.ts';
@@ -9,14 +10,14 @@ export type StockTerms = Pick<PriceContext, 'depositi' | 'dt_fi_cons' | 'cod_ese
 
 /** The rows of an account that count. Without a document every warehouse does; the total "*" then stands in for warehouses that are not listed one by one. */
 const rowsOf = (account: string, document: StockTerms | null): Query => {
-  const dated = setting('GEADI') === 'S';
+  const dated = hasStockByDate();
   const kind = dated ? 'I' : 'V';
   const warehouses = !document
     ? sql`(cod_dep <> '*' OR NOT EXISTS (
         SELECT 1 FROM magazzino o WHERE o.id_articolo = a.id_articolo AND o.id_az_mrv = a.id_az_mrv AND o.cod_cont = ${account} AND o.tpum = ${kind} AND o.cod_dep <> '*'))`
     : dated ? sql`cod_dep = '*'` : sql`cod_dep IN ${oneOf(document.depositi.map(({ cod }) => cod))}`;
   const inTime = dated && document?.dt_fi_cons ? sql`AND ifnull(dt_inizio, 0) <= ${document.dt_fi_cons}` : sql``;
-  const ofSeason = document && setting('ALTCO') === 'S' ? sql`AND EXISTS (
+  const ofSeason = document && hasSeasonalColours() ? sql`AND EXISTS (
     SELECT 1 FROM art_colori c WHERE c.id_articolo = a.id_articolo AND c.id_az_mrv = a.id_az_mrv AND c.cod_esercizio = ${document.cod_ese_stag} AND c.id_colore IS m.id_colore)` : sql``;
   return sql`FROM magazzino m
     WHERE m.id_articolo = a.id_articolo AND m.id_az_mrv = a.id_az_mrv AND um = a.um_v AND cod_cont = ${account} AND tpum = ${kind} AND ${warehouses} ${inTime} ${ofSeason}`;

@@ -4,6 +4,7 @@ import { recordOf } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { company, getIdDitta, setting } from '#core/company/company.ts';
+import { asksForNewestStock, hasStockByDate } from '#core/company/selling.ts';
 import { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -70,7 +71,7 @@ const MINUTE = 60_000;
 
 /** Brings the stock of some articles up to date, as far as it is old. */
 export async function idSMaga_aggiornaDispOnline(db: Sql, articles: readonly PricedArticle[], document: StockTerms | null): Promise<PricedArticle[]> {
-  const warehouses = document && setting('GEADI') !== 'S' ? document.depositi.map(({ cod }) => cod) : undefined;
+  const warehouses = document && !hasStockByDate() ? document.depositi.map(({ cod }) => cod) : undefined;
   const recent = Date.now() - Number(setting('TVDIS') || 10) * MINUTE;
   const isOld = ({ id_articolo, whenlog_disp = 0, depositi = '' }: PricedArticle): boolean =>
     (asked.value.get(keyOf(getIdDitta(), id_articolo, warehouses)) ?? 0) < recent
@@ -131,7 +132,7 @@ async function readAvailable(
 
 /** Lists articles with their newest stock if the company wants this. Otherwise, and during a pause, the stored stock decides which ones are available. */
 export function withNewestStock(db: Sql, { tables, details, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
-  if (setting('CCONL') !== 'S') return { tables, details, page: (offset, limit) => page(offset, limit, onlyAvailable) };
+  if (!asksForNewestStock()) return { tables, details, page: (offset, limit) => page(offset, limit, onlyAvailable) };
   let isOnline = false;
   /** How many articles were looked at to list so many. */
   const looked = new Map([[0, 0]]);

@@ -1,6 +1,6 @@
 import { idS_eseguiDocumentiSync } from '#core/configuration/download.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
-import { changesSince } from '#core/server/time.ts';
+import { safelyBefore } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { downloadDocuments } from '#documents/exchange/download.ts';
@@ -17,5 +17,5 @@ export async function idPra_getPraticheDoc(db: Sql, { id_pratica_t: id, id_ditta
   await idS_eseguiDocumentiSync(db);
   await idO_getInfoAz(db);
   const last = Number(getJsonLastSyncroDate()[`${company}|_DOCU`] ?? 0);
-  await downloadDocuments(db, { company, idCase: id, since: last ? changesSince(last) : undefined });
+  await downloadDocuments(db, { company, idCase: id, since: last ? safelyBefore(last) : undefined });
 }

@@ -7,7 +7,7 @@ import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { CaseDraft } from '../case.ts';
-import { idsOnServer, prospectNow } from '../current-id.ts';
+import { idsOfNewCases, prospectNow } from '../current-id.ts';
 
 /** The columns that have the same name in a draft and in a case. */
 const sameColumns = [
@@ -39,7 +39,7 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
   const now = Date.now();
   const [lowest] = await db.select<{ id: number }>(sql`SELECT min(0, ifnull(min(id_pratica_t), 0)) - 1 AS id FROM pratiche_t`);
   const id_pratica_t = lowest!.id;
-  idsOnServer.delete(id_pratica_t); // an earlier case had this id
+  idsOfNewCases.delete(id_pratica_t); // an earlier case had this id
   const own = { numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${userName()}`.trim(), letta: 1, notifica: 0 };
   const id_pra_t_app = await insertOne(db, 'pratiche_t', { ...headOf(draft), ...own, id_pratica_t, id_ditta: getIdDitta() });
   await insertOne(db, 'pratiche_r', { ...firstStepOf(draft), id_pratica_t, id_pra_t_app, stato: 'A', dt_incarico: now, progressivo: 1 });

@@ -8,7 +8,7 @@ import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { idsOnServer } from '../current-id.ts';
+import { idsOfNewCases } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
@@ -29,7 +29,7 @@ export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promis
     await moveEdits(db, local, triedCases.attempt(key)!.sent.head, id);
     await removeCases(db, [{ id: local, key }]);
   });
-  idsOnServer.set(local, id);
+  idsOfNewCases.set(local, id);
   triedCases.forget([key]);
   return id;
 }

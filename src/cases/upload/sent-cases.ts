@@ -3,7 +3,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { cut } from '#core/server/blocks.ts';
 import type { Attempt } from '#core/server/create-once.ts';
-import { changesSince, serverTime } from '#core/server/time.ts';
+import { safelyBefore, serverTime } from '#core/server/time.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
@@ -75,7 +75,7 @@ async function candidatesFor(db: Sql, { id_soggetto, id_prospect, id_ditta }: Pr
   for (const ids of cut(news, 20)) {
     const { records } = await askForCases(db, id_ditta!, ids);
     found.push(...records.filter((record) => contentOf(record.idSogg, record.idPro) === contentOf(id_soggetto, id_prospect)
-      && (saysSame(record, head) || record.dtApe && record.dtApe >= changesSince(time) && record.dtApe <= time + LATEST)));
+      && (saysSame(record, head) || record.dtApe && record.dtApe >= safelyBefore(time) && record.dtApe <= time + LATEST)));
   }
   return found;
 }

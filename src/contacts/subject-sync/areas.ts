@@ -4,7 +4,7 @@ import { hasDocuments } from '#core/company/modules.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { changesSince } from '#core/server/time.ts';
+import { safelyBefore } from '#core/server/time.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { idSO_syncDocPerSogg } from '#documents/exchange/area.ts';
@@ -45,7 +45,7 @@ export const areasOf = (person: Person): PersonArea[] => areas.filter(({ isFor }
 export async function syncPerson(db: Sql, person: Person): Promise<void> {
   const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', ...syncKey(person) });
   await idSO_syncSingolaAnagrafica(db, {
-    company: person.id_az_mrv!, kind: person.tipo, id: idOf(person), since: changesSince(last?.whenlog ?? 0), terms: true, classes: true,
+    company: person.id_az_mrv!, kind: person.tipo, id: idOf(person), since: safelyBefore(last?.whenlog ?? 0), terms: true, classes: true,
   });
 }
 

@@ -3,7 +3,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
-import { changesSince } from '#core/server/time.ts';
+import { safelyBefore } from '#core/server/time.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -111,7 +111,7 @@ test('the server is asked for changes since the customer was last synchronised a
   await syncPerson(db, customer);
   const times = sent.mock.calls.filter(([url]) => (url as string).endsWith('syncRubrica')).map(([, init]) => /"aziende":"(.*?)"/.exec(init!.body as string)![1]!);
   expect(times[0]).toBe('1|0');
-  expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(changesSince(start));
+  expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(safelyBefore(start));
 });
 
 test('a customer that the server no longer has is deleted, and closes in the address book', async () => {

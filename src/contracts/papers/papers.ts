@@ -2,7 +2,7 @@
 import { rounded } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
 import { hasDebits, isTransfer } from '../rules/bank.ts';
-import type { ContractData } from '../rules/contract.ts';
+import { isMandate, type ContractData } from '../rules/contract.ts';
 import { pactOf } from '../rules/pact.ts';
 import { sum } from '../rules/price/money.ts';
 import { getsPromotion } from '../rules/promotion.ts';
@@ -20,11 +20,11 @@ export interface Paper {
 /** The documents of a contract, in the order in which they are made. */
 export function papersOf(given: ContractData, surroundings: Surroundings): Paper[] {
   const contract = { ...given, patto_riacq: pactOf(given) };
-  const { tipo_vendita, tot_imp, righePag, risc_bonifico, patto_riacq, taa_con_rid } = contract;
+  const { tot_imp, righePag, risc_bonifico, patto_riacq, taa_con_rid } = contract;
   const tradeIns = tradeInsOf(contract);
-  const total = rounded(sum([...(tipo_vendita === 'C' ? [tot_imp] : []), ...tradeIns.map(({ value }) => value)]));
+  const total = rounded(sum([...(isMandate(contract) ? [] : [tot_imp]), ...tradeIns.map(({ value }) => value)]));
   const texts: Texts = {
-    ...planTexts(contract), ...boughtTexts(contract, surroundings), ...(tipo_vendita === 'M' && resoldTexts(contract)),
+    ...planTexts(contract), ...boughtTexts(contract, surroundings), ...(isMandate(contract) && resoldTexts(contract)),
     ...numbered(tradeIns, ({ value }) => ({ imp_allegato_: money(value) })), ...tradeInOption(contract, surroundings), ...totalTexts(total),
     ...payerTexts(contract, surroundings), ...holderTexts(contract, surroundings), ...contractTexts(contract, surroundings),
   };

@@ -7,7 +7,7 @@ import type { Person } from '#contacts/person.ts';
 import { nameLines } from '#contacts/rules/person-text.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { wayOf } from '../rules/bank.ts';
-import type { ContractData, QuotaRow } from '../rules/contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { idContHlv_optionsTpPag } from '../rules/payment-types.ts';
 import { discounted, sum } from '../rules/price/money.ts';
 
@@ -57,10 +57,10 @@ export const optionsFor = ({ ownerOptions }: Surroundings, owner: number | null 
 
 /** The texts about the contract as a whole. */
 export function contractTexts(contract: ContractData, { SDD, SDD_alb, today }: Surroundings): Texts {
-  const { tipo_vendita, des_hotel, des_hotel_perm, nr_doc_web, luogo, tot_imp, patto_riacq, informativa1, informativa2, informativa3 } = contract;
+  const { des_hotel, des_hotel_perm, nr_doc_web, luogo, tot_imp, patto_riacq, informativa1, informativa2, informativa3 } = contract;
   return {
     num_contr: nr_doc_web ?? '', luogo_stipula: luogo ?? '', data_stipula: dateText(today), imp_tot_paga: money(tot_imp), tot1: money(tot_imp),
-    descrizione_prodotto: (tipo_vendita === 'M' ? des_hotel_perm : des_hotel) ?? '',
+    descrizione_prodotto: (isMandate(contract) ? des_hotel_perm : des_hotel) ?? '',
     Group7: patto_riacq === 'T' ? 'vero1' : 'vero2',
     Group1: informativa1 === 'S' ? 'vero1' : 'falso1', Group2: informativa2 === 'S' ? 'vero2' : 'falso2', Group3: informativa3 === 'S' ? 'vero3' : 'falso3',
     rif_mandato: SDD ?? '', rif_mandato_alb: SDD_alb ?? '',

@@ -5,7 +5,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
 import { ofCompany } from '../of-company.ts';
-import type { ContractData, QuotaRow } from '../rules/contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { typedAmount } from '../rules/price/money.ts';
 import type { QuotaFilter } from '../rules/quota-filter.ts';
 import { ownerOf } from '../rules/quotas.ts';
@@ -69,10 +69,10 @@ function offeredFor({ tipo_doc, righeAcq }: ContractData): Query {
 }
 
 /** With or without a deed, as the contract wants it. A mandate needs a quota that is paid for, and a customer of the address book. */
-function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
-  const isMandate = tipo_vendita === 'M';
-  const paid = isMandate ? sql`(q.sn_ctr_pagato = 'S' OR q.impon_pagato IS NULL)` : sql`TRUE`;
-  const known = (customer: Query): Query => (isMandate ? sql`${customer} IN (SELECT id_sogg FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND tipo = 'S')` : sql`TRUE`);
+function tradableFor(contract: ContractData): Query {
+  const { rogitato_SN } = contract;
+  const paid = isMandate(contract) ? sql`(q.sn_ctr_pagato = 'S' OR q.impon_pagato IS NULL)` : sql`TRUE`;
+  const known = (customer: Query): Query => (isMandate(contract) ? sql`${customer} IN (SELECT id_sogg FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND tipo = 'S')` : sql`TRUE`);
   const free = sql`ifnull(q.disp_immob, 0) = 0`;
   if (rogitato_SN === 'RR') return sql`${paid} AND q.rogitato = 1 AND (${free} OR q.rivendita_rogitata >= 1) AND ${known(sql`q.proprietario`)}`;
   if (rogitato_SN === 'RN') return sql`${paid} AND ifnull(q.rogitato, 0) = 0 AND (${free} OR q.rivendita_normale >= 1) AND ${known(sql`q.intestatario`)}`;
@@ -80,8 +80,9 @@ function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
 }
 
 /** A mandate is signed by one customer, so that all of its quotas are those of the first one's owner. */
-function ofSameOwner({ tipo_vendita, rogitato_SN, righeVen: [first] }: ContractData): Query {
-  if (tipo_vendita !== 'M' || !first) return sql`TRUE`;
+function ofSameOwner(contract: ContractData): Query {
+  const { rogitato_SN, righeVen: [first] } = contract;
+  if (!isMandate(contract) || !first) return sql`TRUE`;
   return sql`${rogitato_SN === 'RR' ? sql`q.proprietario` : sql`q.intestatario`} IS ${ownerOf(first, rogitato_SN)}`;
 }
 

@@ -1,4 +1,4 @@
-import type { ContractData, PaymentPlanRow } from './contract.ts';
+import { isMandate, type ContractData, type PaymentPlanRow } from './contract.ts';
 
 /** How an instalment is paid. Some companies write the codes in small letters. */
 export const wayOf = ({ cod_tp_pag }: PaymentPlanRow): string => (cod_tp_pag ?? '').toUpperCase();
@@ -12,5 +12,5 @@ export const hasTransfers = ({ righePag }: ContractData): boolean => (righePag ?
 export const hasDebits = ({ righePag }: ContractData): boolean => (righePag ?? []).some((row) => wayOf(row) === 'RID');
 
 /** Whether a bank account is needed: for a direct debit, or for transfers that the company collects. */
-export const needsBankData = (contract: ContractData): boolean => contract.tipo_vendita === 'C'
+export const needsBankData = (contract: ContractData): boolean => !isMandate(contract)
   && (contract.taa_con_rid === 'S' || hasDebits(contract) || (contract.risc_bonifico === 'S' && hasTransfers(contract)));

@@ -63,3 +63,6 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   readonly totDelta?: Amount;
   readonly totDelta2?: Amount | 'Non Calcolabile';
 }
+
+/** Whether a contract is a mandate to sell the customer's quota again. */
+export const isMandate = ({ tipo_vendita }: Pick<ContractData, 'tipo_vendita'>): boolean => tipo_vendita === 'M';

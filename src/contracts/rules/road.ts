@@ -3,7 +3,7 @@ import { big } from '#base/amount.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { needsBankData } from './bank.ts';
 import { hasReferral, type Completion } from './completion.ts';
-import type { ContractData, QuotaRow } from './contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from './contract.ts';
 import { pactOf } from './pact.ts';
 import { isHolderBilled, photosOf } from './parties.ts';
 import { areTradable, isPermutaRichiesta, type Setup } from './setup.ts';
@@ -11,8 +11,6 @@ import { areTradable, isPermutaRichiesta, type Setup } from './setup.ts';
 /** From this step on the wizard shows documents that the customer signs. */
 export const DOCUMENTS = 10;
 export const LAST = 11;
-
-const isMandate = ({ tipo_vendita }: ContractData): boolean => tipo_vendita === 'M';
 
 /** The steps of this contract. Two of them are for trade-ins, a mandate has no payments and no consents, and a holder who gets the invoices is asked for once. */
 export function roadOf(contract: ContractData, setup: Setup): readonly number[] {

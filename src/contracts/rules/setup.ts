@@ -1,6 +1,6 @@
 // What the back office has set up for contracts: which hotels sell, exchange and print what.
 import type { PerHlvDocContrattiRow, PerHlvHotelRow, PerHlvOpeRow } from '../schema/rows.ts';
-import type { ContractData, MatrixValues, QuotaRow } from './contract.ts';
+import { isMandate, type ContractData, type MatrixValues, type QuotaRow } from './contract.ts';
 import type { Configuration } from './price/conditions.ts';
 
 export interface Setup extends Configuration {
@@ -30,7 +30,7 @@ type Placed = Pick<ContractData, 'tipo_vendita' | 'hotel' | 'hotel_perm' | 'oper
  * form are counted on their own, so that one with another form needs another number.
  */
 export function withMatrixValues<C extends Placed>(contract: C, setup: Configuration): C & MatrixValues {
-  const values = idContHlv_getDatiMatrice(setup, contract.tipo_vendita === 'M' ? contract.hotel_perm : contract.hotel, contract.operazione);
+  const values = idContHlv_getDatiMatrice(setup, isMandate(contract) ? contract.hotel_perm : contract.hotel, contract.operazione);
   const isCounted = [undefined, values.cod_contratto].includes(contract.cod_contratto);
   return { ...contract, ...values, ...(!isCounted && { nr_doc_web: null }) };
 }
@@ -56,9 +56,10 @@ export function hotelsForSale(contract: ContractData, { matrix, hotels, document
 }
 
 /** The hotels whose quotas can be traded in or, for a mandate, sold again. */
-export function hotelsForTrade({ tipo_vendita, righeAcq, righeVen, operazione, hotel }: ContractData, { matrix, hotels }: Setup): readonly PerHlvHotelRow[] {
+export function hotelsForTrade(contract: ContractData, { matrix, hotels }: Setup): readonly PerHlvHotelRow[] {
+  const { righeAcq, righeVen, operazione, hotel } = contract;
   const rows = matrix.filter(({ cod_ope }) => cod_ope === operazione);
-  if (tipo_vendita === 'M') return hotels.filter(({ cod }) => rows.some(({ prodotto }) => prodotto === cod));
+  if (isMandate(contract)) return hotels.filter(({ cod }) => rows.some(({ prodotto }) => prodotto === cod));
   const accepting = (given: Codes): Codes => rows.filter(({ prod_permuta }) => given.includes(prod_permuta)).map(({ prodotto }) => prodotto);
   const selling = righeAcq.length > 0 ? hotelsOf(righeAcq) : righeVen.length > 0 ? accepting(hotelsOf(righeVen)) : hotel ? [hotel] : undefined;
   return hotels.filter(({ cod }) => !selling || rows.some(({ prodotto, prod_permuta }) => prod_permuta === cod && selling.includes(prodotto)));

@@ -32,7 +32,7 @@ function access(): { usr: string; pass: string } {
 const answers = recordOf({ contrHlv: listOf(recordOf({ errmsg: asText, id_doc_erp: asId, successmsg: asText })) });
 
 /** Whether an earlier sending had no clear answer, so that the server may have the contract. */
-export async function mayHaveArrived(db: Sql, id: number): Promise<boolean> {
+export async function isContractUnanswered(db: Sql, id: number): Promise<boolean> {
   const [row] = await db.select<{ mark: string | null }>(sql`SELECT err_trasf_mrv AS mark FROM contratti_hlv WHERE id_app = ${id}`);
   return row?.mark === 'S';
 }
@@ -45,7 +45,7 @@ export async function putContract(db: Sql, id: number, document: object): Promis
   const contrHlv = {
     app_ver: String(getAppVersion()), ...access(), az: 'HV3', id_device: getDeviceUUID(), a_data: [{ tp: 'CREA_DOC', js_data: JSON.stringify(document) }],
   };
-  const before = await mayHaveArrived(db, id);
+  const before = await isContractUnanswered(db, id);
   const mark = (isUnclear: boolean): Promise<unknown> => db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = ${isUnclear ? 'S' : null} WHERE id_app = ${id}`);
   await mark(true);
   const reply = await callServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)

@@ -1,4 +1,5 @@
 import type { Sql } from '#database/database.ts';
+import { isMandate } from '../rules/contract.ts';
 import { withOwner } from '../rules/parties.ts';
 import { ownerOf } from '../rules/quotas.ts';
 import { partyOf } from '../saved/load.ts';
@@ -6,7 +7,7 @@ import { draft } from './draft.ts';
 
 /** Makes the owner of a mandate's quotas its holder, who also gets the invoices. One who is not in the address book can't be either. */
 export async function takeOwner(db: Sql): Promise<void> {
-  const { tipo_vendita, righeVen, rogitato_SN } = draft.value;
+  const { righeVen, rogitato_SN } = draft.value;
   const last = righeVen.at(-1);
-  if (tipo_vendita === 'M' && last) draft.value = withOwner(draft.value, await partyOf(db, 'S', String(ownerOf(last, rogitato_SN) ?? '')));
+  if (isMandate(draft.value) && last) draft.value = withOwner(draft.value, await partyOf(db, 'S', String(ownerOf(last, rogitato_SN) ?? '')));
 }

@@ -29,7 +29,7 @@ import { checkNextAbilitato } from '../rules/road.ts';
 import { signedFolder } from '../saved/folders.ts';
 import { loadContract, partyOf } from '../saved/load.ts';
 import { setupOf } from '../saved/setup.ts';
-import { idContrHlv_inviaNumeratore, mayHaveArrived } from '../sending/post.ts';
+import { idContrHlv_inviaNumeratore, isContractUnanswered } from '../sending/post.ts';
 import { completion } from './completion.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { idContrHlv_chiudiMandato, impostaSpedizioneContratto } from './finish.ts';
@@ -216,10 +216,10 @@ test('after a lost answer the contract is unsent, and the user can know that it 
   await goOn(db);
   address.value = serverAddress(['lost=putContrHlv']);
   await expect(impostaSpedizioneContratto(db)).rejects.toThrow('CAMPAGNE - 4');
-  expect([await state(), await mayHaveArrived(db, draft.value.id_app!), sent().length]).toEqual(['N', true, 1]);
+  expect([await state(), await isContractUnanswered(db, draft.value.id_app!), sent().length]).toEqual(['N', true, 1]);
   address.value = serverAddress(['refused=putContrHlv']);
   await expect(impostaSpedizioneContratto(db)).rejects.toThrow('CAMPAGNE - 4');
-  expect(await mayHaveArrived(db, draft.value.id_app!)).toBe(true); // the server refuses a second one with the same quotas
+  expect(await isContractUnanswered(db, draft.value.id_app!)).toBe(true); // the server refuses a second one with the same quotas
   address.value = serverAddress();
   await documentsFolder.remove('Contratti_Firmati');
   await expect(impostaSpedizioneContratto(db)).rejects.toThrow('Mancano documenti firmati');

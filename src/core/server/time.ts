@@ -19,4 +19,4 @@ export function setServerTime({ headers }: Response): void {
 }
 
 /** The time from which changes are requested, given the time of the last synchronisation or 0. It is some minutes earlier, and never in the future. */
-export const changesSince = (last: number): number => Math.max(0, Math.min(last, serverTime()) - 5 * MINUTE);
+export const safelyBefore = (last: number): number => Math.max(0, Math.min(last, serverTime()) - 5 * MINUTE);

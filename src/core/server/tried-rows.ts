@@ -1,3 +1,30 @@
+// What happens when an answer gets lost.
+//
+// A connection can break off after the server has taken a record and before its answer arrives. Then the device doesn't know whether the server has the record, and by
+// which id. Sent again as a new one it would be there twice, and taken for sent it could be lost. So each record goes this way:
+//
+// 1. Before the request leaves, the attempt is noted, with what will tell later whether it has arrived: what was sent, and what the server had before.
+// 2. If the request fails, `mayHaveArrived` in refusal.ts decides. A first attempt is forgotten if the server has refused it or never got it. Otherwise the note stays.
+// 3. While the note is there, nobody takes the record for a new one: who changes, deletes or sends it reckons with the copy that the server may have.
+// 4. Before it is sent again, its owner looks for that copy on the server. If there is one, the record takes its id and goes there as a change.
+//    `isAnswer` tells the missing answer from a copy that was there before. If there is none, the record is sent as new. If nobody can tell, the user is asked.
+//
+// Three things note attempts:
+//
+// - `triedRows` in this file, for the rows of a table. It outlives a restart of the app.
+// - `createOnce` in create-once.ts, for what the device doesn't store. It lasts as long as the form that sends the record.
+// - The column `err_trasf_mrv` of contracts. No call tells which contracts the server has, so the user is asked before one is sent again.
+//
+// This is where the server's copy is recognised:
+//
+// - orders: documents/exchange/recognise.ts, and in every download documents/storage/server-copy.ts
+// - attachments of documents: documents/attachments.ts
+// - prospects: contacts/prospects/lost-answers.ts
+// - cases, changes of their heads, notes, steps: sent-cases.ts, head-edits.ts, notes.ts and steps.ts in cases/upload/
+// - work on cases, and the documents made of it: late-changes.ts and unanswered.ts in installations/work/
+// - activities: activities/save.ts
+// - events and resources: planning/edit.ts, planning/resources/save.ts
+// - questionnaires: the server recognises them itself, if they come with the same mark as before: questionnaires/in-use.ts
 import { stored } from '#base/shared.ts';
 import { mayHaveArrived } from './refusal.ts';
 

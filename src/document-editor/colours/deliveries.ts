@@ -5,6 +5,7 @@ import type { DocumentHeader } from '#documents/header.ts';
 import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
 import { idO_RicalcolaPrezzo } from '#documents/rows/reprice.ts';
+import { isPricedAtDelivery } from '#documents/rules/features.ts';
 
 interface ColourOf { readonly article: string; readonly entry: ColourEntry }
 
@@ -17,7 +18,7 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
   const { dt_consegna: date, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, { ...header, dt_cons: before || header.dt_cons }, { article, colour, quantity, sizes });
   if (before && (date === before || !entry.nuovaRiga)) return dates;
   const moved = { ...dates, dt_cons: date };
-  if (!date || header.tp_d_listino !== 'C') return moved;
+  if (!date || !isPricedAtDelivery(header)) return moved;
   const [usual, next] = await Promise.all([before || header.dt_ord, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
   const isAgreed = (['prezzo', 'sco1', 'sco2', 'sco3'] as const).some((term) => Number(entry[term]) !== Number(usual![term]));
   return isAgreed ? moved : { ...moved, ...next };
@@ -35,6 +36,6 @@ export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDr
 export async function deliveredOn(db: Sql, header: DocumentHeader, { date, ...colour }: ColourOf & { readonly date: number }): Promise<Partial<ColourEntry>> {
   const { article, entry: { id_colore, cod_um: unit } } = colour;
   const change = choosesPeriod(header) ? await idDec_ricalcolaDecadiRigaTC(db, header, { ...colour, from: date }) : { dt_cons: date };
-  if (!change.dt_cons || header.tp_d_listino !== 'C') return change;
+  if (!change.dt_cons || !isPricedAtDelivery(header)) return change;
   return { ...change, ...await idO_RicalcolaPrezzo(db, header, { article, colour: id_colore, unit, date: change.dt_cons }) };
 }

@@ -3,9 +3,9 @@ import { dateText, dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import type { DocumentHeader } from '#documents/header.ts';
 import { firstDelivery, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import { movedTo, pricedOn } from '#documents/rows/reprice.ts';
+import { orderDayIfOpen, plansDeliveries } from '#documents/rules/features.ts';
 import { change, type EditedRow } from './edited.ts';
 
 /** Finds the dates for the row, gives it one unless it has one, and returns the first day that the user may choose. A copy is not delivered in the past, either. */
@@ -13,7 +13,7 @@ export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number |
   const [header, draft] = [row.order.value, row.draft.value];
   const today = dayOf(Date.now());
   const isPast = draft.nuovaRiga && !!draft.dt_consegna && draft.dt_consegna < today;
-  if (header.DTCON !== 'S') {
+  if (!plansDeliveries(header)) {
     if (isPast) row.draft.value = await movedTo(db, header, draft, Math.max(header.dt_cons ?? 0, today));
     return undefined;
   }
@@ -34,12 +34,9 @@ export async function priceOn(db: Sql, row: EditedRow, date: number): Promise<vo
   row.draft.value = await pricedOn(db, row.order.value, row.draft.value, date);
 }
 
-/** Whether the row can be delivered on the day of the order, although all others need longer. */
-const isOrderDay = ({ DTNOW, dt_ord }: DocumentHeader, day: number): boolean => DTNOW === 'S' && day === dayOf(dt_ord);
-
 /** Lets the user choose a day. One that is too early is replaced by the first possible day. */
 export async function chooseDelivery(db: Sql, row: EditedRow, { day, earliest }: { readonly day: number; readonly earliest: number | undefined }): Promise<void> {
-  const tooEarly = earliest !== undefined && day < earliest && !isOrderDay(row.order.value, day);
+  const tooEarly = earliest !== undefined && day < earliest && day !== orderDayIfOpen(row.order.value);
   await deliverOn(db, row, tooEarly ? earliest : day);
   if (tooEarly) throw new Failure(`${text('mob.Doc_DataNonValida')} (Min: ${dateText(earliest)})`);
 }

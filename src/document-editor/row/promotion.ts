@@ -7,6 +7,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { vatAtPrice } from '#documents/rows/vat.ts';
+import { isPricedAtDelivery } from '#documents/rules/features.ts';
 import { withChosenPrice } from '#documents/rules/row-prices.ts';
 import { priceOn } from './delivery.ts';
 import { change, type EditedRow } from './edited.ts';
@@ -15,7 +16,7 @@ import { change, type EditedRow } from './edited.ts';
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   const [header, { id_articolo: article, id_colore: colour, dt_consegna, promo_attiva }] = [row.order.value, row.draft.value];
   const hasOwnPrice = colour && colour !== NO_COLOUR;
-  if (promo_attiva && hasOwnPrice) return priceOn(db, row, header.tp_d_listino === 'C' && dt_consegna || priceDate(header));
+  if (promo_attiva && hasOwnPrice) return priceOn(db, row, isPricedAtDelivery(header) && dt_consegna || priceDate(header));
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
   const matrix = await matrixDiscounts(db, header, article);
   row.draft.value = withChosenPrice(row.draft.value, idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {

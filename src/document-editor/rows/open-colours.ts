@@ -3,7 +3,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
-import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
@@ -29,7 +29,7 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
   const draft: ColourDraft = {
     id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, id_articolo: article.id_articolo,
     cod_art: cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: des_artsos ?? '', note: note ?? '', cod_um, id_iva, des_iva: '', qta: zero, unitario: zero,
-    colDefault, qtaColTag: withStored(qtaColTag, rows, { empty: withoutColour(complete), bloccato: setting('GEADI') === 'S' ? 'G' : 'N' }), nuovaRiga: false,
+    colDefault, qtaColTag: withStored(qtaColTag, rows, { empty: withoutColour(complete), bloccato: hasStockByDate() ? 'G' : 'N' }), nuovaRiga: false,
   };
   return begin({ ...draft, opened: draft }, draft.qtaColTag.find(({ id_rigo_app }) => id_rigo_app === row)!, wish);
 }

@@ -4,7 +4,8 @@ import { text, type TextKey } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { idSMaga_checkDISTM } from '#articles/stock/gates.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArticoliRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -13,7 +14,7 @@ import type { Order } from '#documents/header.ts';
 import type { DocumentRowDraft } from '#documents/rows/draft.ts';
 import { editNewRow, editRow } from '#documents/rows/edit.ts';
 import { removeRow } from '#documents/rows/remove.ts';
-import { idO_apriRighePerArticolo } from '#documents/rows/same-article.ts';
+import { idO_apriRighePerArticolo } from '#documents/rows/open-stored.ts';
 import { hasVariants } from '#documents/rules/list-entry.ts';
 import { askToDestroy, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { openColours, type Wish } from './open-colours.ts';
@@ -39,7 +40,7 @@ interface Wanted { readonly row: number; readonly wish: Wish; readonly question?
 
 async function edit(db: Sql, order: Order, { row, wish, question }: Wanted): Promise<Edited> {
   if (!await mayChange(db, order)) return undefined;
-  if (question && setting('GEADI') !== 'S' && !await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return undefined;
+  if (question && !hasStockByDate() && !await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return undefined;
   const [article] = await db.select<ArticoliRow & { readonly id_articolo: string }>(sql`
     SELECT a.* FROM documenti_r r JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${getIdDitta()} WHERE r.id_rigo_app = ${row}`);
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnagrafica'));

@@ -7,6 +7,7 @@ import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
 import type { DocumentHeader, Order } from '#documents/header.ts';
+import { hidesPrices } from '#documents/rules/features.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon } from '#ui/pieces.ts';
@@ -40,7 +41,7 @@ export class DocumentEditor extends Screen<Order> {
           <div class="tools" id="idEditDocButtonsContainer">${canChange ? waysToAdd(order) : nothing}<document-actions class="choices" .order=${order} .leave=${() => this.close()}></document-actions></div>` : nothing}
         <row-grid id="idEditDocRowGrid" .order=${order}></row-grid>
       </div>
-      ${header.VIPRZ === 'N' ? nothing : html`<footer class="foot">${totals(header)}</footer>`}`;
+      ${hidesPrices(header) ? nothing : html`<footer class="foot">${totals(header)}</footer>`}`;
   }
 
   private readonly send = async (): Promise<void> => {

@@ -6,12 +6,13 @@ import { dayOf } from '#base/dates.ts';
 import { discountsText, percent } from '#base/discounts.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
 import { idP_isDOCST, idP_isMODIVA } from '#core/company/rights.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import { db } from '#database/db.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { choosesPeriod, firstDelivery, openFrom } from '#documents/rows/delivery.ts';
 import { destinationOf } from '#documents/rules/destination.ts';
+import { beginsWithDelivery, isDeliveredInSeason, orderDayIfOpen, plansDeliveries } from '#documents/rules/features.ts';
 import { seasonsFor, withDelivery, withPayment, withUsualDelivery } from '#documents/rules/header-changes.ts';
 import { refusedDelivery } from '#documents/rules/header-delivery.ts';
 import { acceptedDiscount } from '#documents/rules/row-prices.ts';
@@ -80,7 +81,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
 
   /** The first day on which goods can be delivered, if the company plans deliveries. */
   private get first(): number | undefined {
-    return this.header.DTCON === 'S' ? firstDelivery(this.header) : undefined;
+    return plansDeliveries(this.header) ? firstDelivery(this.header) : undefined;
   }
 
   private readonly change = (change: Partial<DocumentHeader>): void => { this.header = { ...this.header, ...change }; };
@@ -120,10 +121,10 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   }
 
   private season(): TemplateResult {
-    const { nuovoDoc, id_ese_stag, cod_ese_stag, des_ese_stag, VICOS, dt_cons } = this.header;
+    const { nuovoDoc, id_ese_stag, cod_ese_stag, des_ese_stag, dt_cons } = this.header;
     const { seasons } = this.choices;
     const usable = seasonsFor(this.header, seasons, Date.now());
-    const lacksDate = VICOS === 'C' && !dt_cons;
+    const lacksDate = beginsWithDelivery(this.header) && !dt_cons;
     return this.select({
       id: 'idTestaDocEsestag', label: 'mob.Doc_EseStag', field: 'id_ese_stag', disabled: !nuovoDoc || usable.length === 0, look: 'long',
       options: nuovoDoc ? usable.map((season) => [season.ide, seasonName(season)]) : [[id_ese_stag ?? '', [cod_ese_stag, des_ese_stag].filter(Boolean).join(' - ')]],
@@ -134,7 +135,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
 
   private delivery(): TemplateResult {
     const { header, first } = this;
-    const { dt_cons, dt_ord, VICOS, DTNOW, DTCLC, nuovoDoc, decadi = [] } = header;
+    const { dt_cons, DTCLC, nuovoDoc, decadi = [] } = header;
     if (choosesPeriod(header)) {
       return this.select({
         id: 'idTestaDocDecadeCons', label: 'mob.Doc_DataConsegna', field: 'dt_cons', options: openDates(decadi, dt_cons),
@@ -142,11 +143,11 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
       });
     }
     const thisYear = new Date().getFullYear();
-    const isToday = DTNOW === 'S' && dayOf(dt_ord) === dayOf(Date.now());
+    const orderDay = orderDayIfOpen(header);
     return html`
-      <date-field id="idTestaDocDtCons" data-field="dt_cons" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_cons)} ?clearable=${VICOS !== 'N'}
-        ?disabled=${setting('GEADI') === 'S' && !nuovoDoc} ?today=${DTCLC === -1 || isToday}
-        .min=${first === undefined ? new Date(thisYear, 0).getTime() : Math.min(first, DTNOW === 'S' ? dayOf(dt_ord) : first)} .max=${new Date(thisYear + 10, 11, 31).getTime()}
+      <date-field id="idTestaDocDtCons" data-field="dt_cons" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_cons)} ?clearable=${isDeliveredInSeason(header)}
+        ?disabled=${hasStockByDate() && !nuovoDoc} ?today=${DTCLC === -1 || orderDay === dayOf(Date.now())}
+        .min=${first === undefined ? new Date(thisYear, 0).getTime() : Math.min(first, orderDay ?? first)} .max=${new Date(thisYear + 10, 11, 31).getTime()}
         @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value))}></date-field>`;
   }
 
@@ -223,9 +224,9 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
 
   private readonly save = async (): Promise<void> => {
     await this.begun; // otherwise a quick tap would find the usual payment and season missing
-    const { cod_pag, id_ese_stag, VICOS, dt_cons, depositi, cod_dep, CDEST, id_dest } = this.header;
+    const { cod_pag, id_ese_stag, dt_cons, depositi, cod_dep, CDEST, id_dest } = this.header;
     const mayAsk = CDEST === 'S' && !id_dest && this.choices.consignees.length > 0;
-    const missing = Object.entries({ id_ese_stag, dt_cons: VICOS === 'N' || dt_cons, cod_pag, cod_dep: depositi.length === 0 || cod_dep }).find(([, value]) => !value);
+    const missing = Object.entries({ id_ese_stag, dt_cons: !isDeliveredInSeason(this.header) || dt_cons, cod_pag, cod_dep: depositi.length === 0 || cod_dep }).find(([, value]) => !value);
     if (missing) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), missing[0]);
     if (mayAsk && !await idOrd_openConfirm('', text('mob.Doc_NessunDestSelConferma'))) return;
     this.close(await saveHeader(db, this.header));

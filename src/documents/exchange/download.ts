@@ -8,7 +8,7 @@ import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { changesSince, serverTime } from '#core/server/time.ts';
+import { safelyBefore, serverTime } from '#core/server/time.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -47,7 +47,7 @@ export async function downloadOfSubject(db: Sql, company: number, subject: Subje
   const whenlog = serverTime();
   const key = { area: '_DOCU', tp_object: `SOG_${subject.tipo}`, id_object: String(subject.id), id_ditta: company } as const;
   const last = await subjectSyncTime(db, key);
-  const kept = await downloadDocuments(db, { company, subject, since: last ? changesSince(last) : undefined });
+  const kept = await downloadDocuments(db, { company, subject, since: last ? safelyBefore(last) : undefined });
   if (kept.length === 0) await idO_updateDataPuntuale(db, { ...key, whenlog }); // otherwise the next one asks for the same changes again
   return kept;
 }

@@ -6,6 +6,7 @@ import { sql } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import type { DocumentHeader } from '../header.ts';
+import { hidesPrices } from '../rules/features.ts';
 
 export interface Sale extends
   Pick<DocumentiRRow, 'id_rigo_app' | 'qta' | 'cod_um' | 'cod_um2' | 'tp_prezzo' | 'unitario' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'tp_movimento'>,
@@ -24,7 +25,8 @@ interface Article {
 export type SoldTo = Pick<DocumentHeader, 'id_ditta' | 'id_sogg' | 'id_prosp'> & Partial<Pick<DocumentHeader, 'VIPRZ'>>;
 
 /** Shows the rows with an article in a customer's documents that the ERP has. The newest comes first. */
-export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article, { id_ditta, id_sogg, id_prosp, VIPRZ }: SoldTo): Promise<void> {
+export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article, buyer: SoldTo): Promise<void> {
+  const { id_ditta, id_sogg, id_prosp } = buyer;
   const sales: Source<Sale> = {
     tables: ['documenti', 'documenti_r'],
     page: (offset, limit) => step('UPV - 1', db.select(sql`
@@ -35,5 +37,5 @@ export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article, { 
       WHERE d.id_ditta = ${id_ditta} AND ${id_prosp ? sql`d.id_prosp = ${id_prosp}` : sql`d.id_sogg = ${id_sogg}`} AND d.id_doc_erp <> ''
       ORDER BY dt_ord DESC, cod_doc, nr_doc_erp DESC, r.id_rigo_app LIMIT ${limit} OFFSET ${offset}`)),
   };
-  await open('idUltimiPrezziVenditaPanel', { title: `${article.cod_art} - ${article.description}`, sales, hidesPrices: VIPRZ === 'N' });
+  await open('idUltimiPrezziVenditaPanel', { title: `${article.cod_art} - ${article.description}`, sales, hidesPrices: hidesPrices(buyer) });
 }

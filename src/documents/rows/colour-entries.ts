@@ -3,10 +3,12 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import type { ArticleColour, CompleteArticle } from '#catalogue/article-information.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
+import { isPricedAtDelivery, plansDeliveries } from '../rules/features.ts';
 import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { colourPrice, costsOtherwise, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
@@ -47,7 +49,7 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
     return Promise.all(article.colori.map(async (colour) => [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, article, colour) }] as const));
   }
   const { dt_consegna: dt_cons } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo });
-  const available = setting('GEADI') === 'S' ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
+  const available = hasStockByDate() ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
   return article.colori.map((colour) => [colour.id_colore, {
     ...common(colour), ...colourPrice(colour), bloccato: withoutPrice(colour), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
@@ -63,10 +65,10 @@ const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N
  * customer's discounts always replace those of the price.
  */
 async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
-  const { tp_d_listino, dataKiller, DTCON } = header;
+  const { dataKiller } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, wanted);
-  if (!date && DTCON === 'S' || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
-  const prices = date && tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
+  if (!date && plansDeliveries(header) || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
+  const prices = date && isPricedAtDelivery(header) ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
   return { dt_cons: date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

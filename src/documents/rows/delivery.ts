@@ -3,8 +3,10 @@ import { dayOf, daysAfter } from '#base/dates.ts';
 import { idDec_getDecadiDispPerRigaDoc, type Deliveries, type Goods } from '#articles/stock/delivery-dates.ts';
 import { idSyncMaga_checkDecadiByDitta } from '#articles/stock/server.ts';
 import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
+import { plansDeliveries } from '../rules/features.ts';
 import { newDelivery } from '../rules/new-delivery.ts';
 
 /** The first day on which new goods can be delivered, if the type of the document says how long it takes. */
@@ -14,20 +16,23 @@ export const firstDelivery = ({ dt_ord, DTCLC }: Pick<DocumentHeader, 'dt_ord' |
 /** The first day that an open date can have. */
 export const openFrom = (header: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): number => Math.max(firstDelivery(header) ?? 0, dayOf(Date.now()));
 
+/** Whether nobody can order more of an article than there is and will arrive. What arrives later gets rows of its own. */
+export const isLimitedToStock = ({ GEARO }: Pick<DocumentHeader, 'GEARO'>): boolean => GEARO !== '' && hasStockByDate();
+
 /** Whether rows are delivered on the open dates of ten-day periods. What is available by date counts more. */
 export const hasPeriods = ({ decadi_attive }: Pick<DocumentHeader, 'decadi_attive'>): boolean =>
-  decadi_attive && idSyncMaga_checkDecadiByDitta({ GEDEC: setting('GEDEC') }) && setting('GEADI') !== 'S';
+  decadi_attive && idSyncMaga_checkDecadiByDitta({ GEDEC: setting('GEDEC') }) && !hasStockByDate();
 
 /** Whether the user chooses one of the open dates of the company for a document and its rows, and not any day. */
-export const choosesPeriod = (header: Pick<DocumentHeader, 'decadi_attive' | 'DTCON'>): boolean => header.DTCON === 'S' && hasPeriods(header);
+export const choosesPeriod = (header: Pick<DocumentHeader, 'decadi_attive' | 'DTCON'>): boolean => plansDeliveries(header) && hasPeriods(header);
 
 /** The date of delivery of a new row, and the dates that the user can choose from if not every day is open. */
 interface Delivery extends Partial<Deliveries> { readonly dt_consegna: number | null }
 
 /** Finds when goods are delivered in a new row of a document. */
 export async function idO_calcolaDtConsegnaNuovaRiga(db: Sql, header: DocumentHeader, goods: Goods): Promise<Delivery> {
-  const { cod_doc, dt_cons, DTCON } = header;
+  const { cod_doc, dt_cons } = header;
   const open = choosesPeriod(header) ? await idDec_getDecadiDispPerRigaDoc(db, cod_doc, openFrom(header), goods) : undefined;
-  const wanted = dt_cons || (DTCON === 'S' ? firstDelivery(header) : null);
+  const wanted = dt_cons || (plansDeliveries(header) ? firstDelivery(header) : null);
   return { ...open, dt_consegna: newDelivery({ wanted, today: dayOf(Date.now()), open: open?.decadi }) };
 }

@@ -3,17 +3,18 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { DocumentHeader } from '../header.ts';
+import { isPricedAtDelivery } from '../rules/features.ts';
 import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
+import { idO_apriRighePerArticolo } from './open-stored.ts';
 import { movedTo } from './reprice.ts';
-import { idO_apriRighePerArticolo } from './same-article.ts';
 import { changeStored } from './save-plain.ts';
 
 /** Delivers the rows of a document on its date or, in periods, on the next one that is open for them. Their prices follow as if the user had changed each date. */
 export async function followDelivery(db: Sql, header: DocumentHeader): Promise<void> {
-  const { id_app, id_ditta, dt_cons, tp_d_listino } = header;
+  const { id_app, id_ditta, dt_cons } = header;
   const ofDocument = sql`id_testa_app = ${id_app}`;
-  const depends = tp_d_listino === 'C' || choosesPeriod(header);
+  const depends = isPricedAtDelivery(header) || choosesPeriod(header);
   const rows = depends ? await db.select<{ id: number }>(sql`
     SELECT id_rigo_app AS id FROM documenti_r JOIN articoli USING (id_articolo) WHERE ${ofDocument} AND id_az_mrv = ${id_ditta}`) : [];
   await update(db, 'documenti_r', { dt_consegna: dt_cons }, sql`${ofDocument} AND id_rigo_app NOT IN ${oneOf(rows.map(({ id }) => id))}`);

@@ -5,19 +5,21 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
+import { isPricedAtDelivery } from '../rules/features.ts';
 import { hasVariants } from '../rules/list-entry.ts';
 import { accepted, inPackagings, isIncomplete, unitOfPackaging, withQuantity, type Unit } from '../rules/row-quantities.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { rowsOfArticle } from './article-rows.ts';
 import type { PlainDraft } from './draft.ts';
+import { idO_apriRighePerArticolo } from './open-stored.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { removeRow } from './remove.ts';
 import { checkReturn } from './returns.ts';
-import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 import { plus } from './store.ts';
 
@@ -55,7 +57,7 @@ export async function addScanned(db: Sql, order: Order, article: PricedArticle):
     return idO_insCancRapido(db, order, article, { quantity: one((entryUnit(order.value, article) === 2 ? article.qt2 : article.qta) ?? null) });
   }
   const [row] = await rowsOfArticle(db, order.value, article);
-  if (!article.reading?.cod_alt || article.nr_righe && (!row || setting('GEADI') === 'S')) return undefined;
+  if (!article.reading?.cod_alt || article.nr_righe && (!row || hasStockByDate())) return undefined;
   const draft = await begin(db, order.value, article, row);
   return isIncomplete(draft) ? undefined : idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: one(row?.qta ?? null) });
 }
@@ -67,7 +69,7 @@ export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: Plai
   const packed = packaging ? draft.confezioni.find(({ cod_conf }) => cod_conf === packaging) : undefined;
   if (packaging && !packed) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (conf)`);
   const unit = packed ? unitOfPackaging(packed, draft) : listed;
-  const expected = header.dt_cons || (header.tp_d_listino === 'C' ? dayOf(header.dt_ord) : null); // the day whose price the list has shown
+  const expected = header.dt_cons || (isPricedAtDelivery(header) ? dayOf(header.dt_ord) : null); // the day whose price the list has shown
   const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity);
   await checkReturn(db, header, changed, unit);
   try {

@@ -9,6 +9,7 @@ import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { colourPriceOf } from '#catalogue/article-information.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
+import { isPricedAtDelivery } from '../rules/features.ts';
 import { priceOf, repriced, rowPriceOf, type RowPrice } from '../rules/row-prices.ts';
 import { hasPeriods } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
@@ -47,7 +48,7 @@ export async function pricedOn(db: Sql, header: DocumentHeader, draft: PlainDraf
  */
 export async function movedTo(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft> {
   const moved = { ...draft, dt_consegna: date };
-  if (header.tp_d_listino !== 'C') return moved;
+  if (!isPricedAtDelivery(header)) return moved;
   const [before, after] = [await usualOn(db, header, draft, draft.dt_consegna || header.dt_ord), await usualOn(db, header, moved, date)];
   const usual = after[before.findIndex((usual) => termsOf(usual) === termsOf(draft))];
   return usual && Number(priceOf(usual)) ? usual : moved;
@@ -66,7 +67,7 @@ async function usualOn(db: Sql, header: DocumentHeader, draft: PlainDraft, date:
 
 /** Whether an article costs something else on the day of its delivery than in the list that it was chosen in. Promotions and the last sale don't depend on the day. */
 export const costsOtherwise = (header: DocumentHeader, { promo_attiva, AHUPV }: Pick<ChosenPrice, 'promo_attiva' | 'AHUPV'>, date: number | null): date is number =>
-  header.tp_d_listino === 'C' && !!date && date !== priceDate(header) && !promo_attiva && AHUPV !== 'S';
+  isPricedAtDelivery(header) && !!date && date !== priceDate(header) && !promo_attiva && AHUPV !== 'S';
 
 export interface ColourPrice {
   readonly prezzo: Amount;

@@ -22,11 +22,11 @@ import { draftAmount, withPrice } from '../rules/row-prices.ts';
 import { saveHeader } from '../save-header.ts';
 import { rowsWithoutVat } from '../totals.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
+import { idO_apriRighePerArticolo } from './open-stored.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
 import { removeRow } from './remove.ts';
 import { idO_RicalcolaPrezzo, idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
-import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 

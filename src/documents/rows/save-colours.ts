@@ -3,6 +3,7 @@ import { big, type Amount } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
+import { hasSeasonalColours } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
@@ -10,7 +11,7 @@ import type { DocumentHeader, Order } from '../header.ts';
 import { coloursInArrivals } from '../rules/arrivals.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { hasPeriods } from './delivery.ts';
+import { choosesPeriod, isLimitedToStock } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { changeRow, deleteRows, findSame, plus, saveSize } from './store.ts';
@@ -23,7 +24,7 @@ export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft,
   const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
   const sorted = draft.qtaColTag.filter((entry) => isChanged(draft, entry)).sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
-  const entries = header.GEARO && setting('GEADI') === 'S' ? coloursInArrivals(sorted) : sorted;
+  const entries = isLimitedToStock(header) ? coloursInArrivals(sorted) : sorted;
   const hasFree = entries.some((entry) => !isEmpty(entry) && !Number(entry.prezzo));
   if (hasFree && !await mayBeFree(header, interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
   const leftOut = entries.flatMap((entry) => {
@@ -45,9 +46,9 @@ const isEmpty = (entry: ColourEntry): boolean => quantitiesOf(entry).every((quan
 function refusal(header: DocumentHeader, entry: ColourEntry): LeftOut['err'] | undefined {
   const { dt_cons, bloccato } = entry;
   if (quantitiesOf(entry).every((quantity) => big(quantity).lte(0))) return undefined; // nothing will be delivered
-  if (header.DTCON === 'N' || !hasPeriods(header)) return bloccato === 'S' ? 1 : undefined; // as in a copy made by somebody who may not give away what has no price
+  if (!choosesPeriod(header)) return bloccato === 'S' ? 1 : undefined; // as in a copy made by somebody who may not give away what has no price
   if (!dt_cons) return 0;
-  return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? 1 : undefined;
+  return header.dataKiller && dt_cons >= header.dataKiller && hasSeasonalColours() ? 1 : undefined;
 }
 
 /** A stored colour as it was opened. */

@@ -10,10 +10,11 @@ import { sql } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { inArrivals, type Part } from '../rules/arrivals.ts';
+import { hidesPrices, plansDeliveries } from '../rules/features.ts';
 import { priceOf, priceUnitOf } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
+import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga, isLimitedToStock } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { movedTo } from './reprice.ts';
@@ -41,7 +42,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
     for (const part of others) id = await add(db, draft, part);
     return id;
   });
-  if (interactive && header.DTCON === 'S' && expected && draft.dt_consegna && draft.dt_consegna !== expected) await tellDelivery(header, draft);
+  if (interactive && plansDeliveries(header) && expected && draft.dt_consegna && draft.dt_consegna !== expected) await tellDelivery(header, draft);
   return saved;
 }
 
@@ -59,18 +60,17 @@ export async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraf
 }
 
 /** Tells the user when a row is delivered, and what it costs then. */
-function tellDelivery({ VIPRZ, cod_div }: DocumentHeader, draft: PlainDraft): Promise<void> {
+function tellDelivery(header: DocumentHeader, draft: PlainDraft): Promise<void> {
   const { cod_art, dt_consegna, decadi = [] } = draft;
   const day = decadi.find(({ data }) => data === dt_consegna)?.descr || dateText(dt_consegna!);
-  const price = `${formatted(priceOf(draft) ?? rounded(big(0)), priceDecimals.value)} ${currencySign(cod_div)}/${priceUnitOf(draft)}`;
-  return idS_mostraMessaggio(`${cod_art}: ${text('mob.Doc_DtConsRicalcolata')} · ${[day, ...VIPRZ === 'N' ? [] : [price]].join(' · ')}`, 8000);
+  const price = `${formatted(priceOf(draft) ?? rounded(big(0)), priceDecimals.value)} ${currencySign(header.cod_div)}/${priceUnitOf(draft)}`;
+  return idS_mostraMessaggio(`${cod_art}: ${text('mob.Doc_DtConsRicalcolata')} · ${[day, ...hidesPrices(header) ? [] : [price]].join(' · ')}`, 8000);
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */
 function partsOf(header: DocumentHeader, draft: PlainDraft): Part[] {
   const { consegne, sn_sempre_ord, id_taglia } = draft;
-  const limited = header.GEARO && setting('GEADI') === 'S' && sn_sempre_ord !== 'S' && consegne;
-  const parts = limited ? inArrivals(draft, consegne[id_taglia || 'qta'] ?? []) : [draft];
+  const parts = isLimitedToStock(header) && sn_sempre_ord !== 'S' && consegne ? inArrivals(draft, consegne[id_taglia || 'qta'] ?? []) : [draft];
   if (choosesPeriod(header)) parts.forEach((part) => checkDate(header, part));
   return parts;
 }

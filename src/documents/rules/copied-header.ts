@@ -6,6 +6,7 @@ import type { DestinatariRow, DocumentiRow } from '#database/rows.ts';
 import type { PaymentTerms, Season } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
 import { destinationOf } from './destination.ts';
+import { isDeliveredInSeason, orderDayIfOpen, plansDeliveries } from './features.ts';
 import { paymentDiscounts } from './payment.ts';
 import { seasonFields, usableSeasons } from './seasons.ts';
 
@@ -30,7 +31,7 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const season = seasonOf(header, source, seasons);
   const dated = { ...header, ...seasonFields(season) };
   const dt_cons = deliveryOf(dated, source.dt_cons);
-  if (!dt_cons && header.VICOS !== 'N') throw new Failure(text('mob.Doc_NessunaDtCons'));
+  if (!dt_cons && isDeliveredInSeason(header)) throw new Failure(text('mob.Doc_NessunaDtCons'));
   if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
   const warehouse = header.depositi.find(({ cod }) => cod === cod_dep?.trim());
   if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
@@ -53,19 +54,20 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
 }
 
 /** The same season, if documents can be written in it today. The ERP knows it by its code, and an order that was written on a device by its id. */
-function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp, id_ese_stag }: Source, seasons: readonly Season[]): Season {
+function seasonOf({ tp_num, dt_ord }: DocumentHeader, { ese_doc_erp, id_ese_stag }: Source, seasons: readonly Season[]): Season {
   if (!ese_doc_erp && !id_ese_stag) throw new Failure(text('mob.Doc_NoEseStagInDoc'));
-  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ ide, idi }) => (ese_doc_erp ? idi === ese_doc_erp : ide === id_ese_stag));
+  const season = usableSeasons(seasons, { tp_num }, dt_ord).find(({ ide, idi }) => (ese_doc_erp ? idi === ese_doc_erp : ide === id_ese_stag));
   if (!season) throw new Failure(text('mob.Doc_EseStagNonTrovato'));
   return season;
 }
 
 /** The same delivery date if it is still possible, or the first one that is. It is moved into the season if it must be there. */
-function deliveryOf({ dt_ord, DTCLC, DTCON, DTNOW, VICOS, dt_ini_cons, dt_fi_cons }: DocumentHeader, wanted: number | null): number | null {
+function deliveryOf(header: DocumentHeader, wanted: number | null): number | null {
+  const { dt_ord, DTCLC, dt_ini_cons, dt_fi_cons } = header;
   const first = daysAfter(dt_ord, Math.max(DTCLC ?? 0, 0));
-  const isPossible = wanted && (wanted >= (DTCON === 'S' ? first : dt_ord) || DTNOW === 'S' && dayOf(wanted) === dt_ord);
+  const isPossible = wanted && (wanted >= (plansDeliveries(header) ? first : dt_ord) || dayOf(wanted) === orderDayIfOpen(header));
   const date = isPossible ? wanted : first;
-  if (VICOS === 'N') return date;
+  if (!isDeliveredInSeason(header)) return date;
   if (dt_ini_cons && date < dt_ini_cons) return dt_ini_cons;
   return dt_fi_cons && date > dt_fi_cons ? dt_fi_cons : date;
 }

@@ -2,24 +2,25 @@
 import { dayOf } from '#base/dates.ts';
 import type { PaymentTerms, Season } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
+import { beginsWithDelivery, isDeliveredInSeason, plansDeliveries } from './features.ts';
 import { paymentDiscounts, type Payment } from './payment.ts';
 import { seasonFields, usableSeasons } from './seasons.ts';
 
-/** The seasons that a document can be in. Some types ("C") want the delivery date first. */
-export const seasonsFor = ({ VICOS, dt_cons, tp_num }: DocumentHeader, seasons: readonly Season[], now: number): Season[] =>
-  (VICOS === 'C' && !dt_cons ? [] : usableSeasons(seasons, { tp_num, delivery: dt_cons, VICOS }, now));
+/** The seasons that a document can be in. Some types want the delivery date first. */
+export const seasonsFor = (header: DocumentHeader, seasons: readonly Season[], now: number): Season[] =>
+  (beginsWithDelivery(header) && !header.dt_cons ? [] : usableSeasons(seasons, { ...header, delivery: header.dt_cons }, now));
 
-/** Puts a document into a season. With the type "S" a delivery date outside its window is lost. */
+/** Puts a document into a season. If the user may choose it first, a delivery date outside its window is lost. */
 export function withSeason(header: DocumentHeader, season: Season): DocumentHeader {
-  const { VICOS, dt_cons } = header;
+  const { dt_cons } = header;
   const fields = seasonFields(season);
   const isOutside = Boolean(dt_cons) && (dt_cons! < dayOf(fields.dt_ini_cons ?? 0) || dt_cons! > (fields.dt_fi_cons ?? Infinity));
-  return { ...header, ...fields, dt_cons: VICOS === 'S' && isOutside ? null : dt_cons };
+  return { ...header, ...fields, dt_cons: isOutside && isDeliveredInSeason(header) && !beginsWithDelivery(header) ? null : dt_cons };
 }
 
 /** Changes the delivery date. A type that wants it first has no season without it. */
 export const withDelivery = (header: DocumentHeader, day: number | null): DocumentHeader =>
-  ({ ...header, dt_cons: day, ...(header.VICOS === 'C' && !day && header.nuovoDoc && { ...seasonFields(undefined), nr_doc_web: null }) });
+  ({ ...header, dt_cons: day, ...(beginsWithDelivery(header) && !day && header.nuovoDoc && { ...seasonFields(undefined), nr_doc_web: null }) });
 
 /** Changes how the customer pays, and with it the discounts for the payment. */
 export const withPayment = (header: DocumentHeader, { cdp, ddp }: Payment, terms: readonly PaymentTerms[]): DocumentHeader =>
@@ -30,8 +31,8 @@ export const withPayment = (header: DocumentHeader, { cdp, ddp }: Payment, terms
  * delivery window the user has to choose the date of a new document.
  */
 export function withUsualDelivery(header: DocumentHeader, first: number, open: readonly { readonly data: number }[] | undefined): DocumentHeader {
-  const { DTCON, VICOS, nuovoDoc, dt_cons } = header;
-  if (DTCON !== 'S' || dt_cons) return header;
+  const { nuovoDoc, dt_cons } = header;
+  if (!plansDeliveries(header) || dt_cons) return header;
   if (open) return { ...header, dt_cons: open[0]?.data ?? first };
-  return nuovoDoc && VICOS !== 'N' ? header : { ...header, dt_cons: first };
+  return nuovoDoc && isDeliveredInSeason(header) ? header : { ...header, dt_cons: first };
 }

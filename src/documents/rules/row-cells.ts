@@ -7,6 +7,7 @@ import type { ConfezioniRow, DocumentiRRow } from '#database/rows.ts';
 import type { DocumentHeader } from '../header.ts';
 import { rowAmount } from './amounts.ts';
 import { kindOf, vatIdOf } from './document.ts';
+import { hidesPrices } from './features.ts';
 import { priceUnitOf } from './row-prices.ts';
 import type { VatCodes } from './vat.ts';
 
@@ -40,7 +41,7 @@ export const quantitiesShown = ({ GUMIS }: Pick<DocumentHeader, 'GUMIS'>) =>
 
 /** Rows of the ERP can have other kinds than "A": descriptions ("D"), and goods ("M") or amounts ("F") of their own. */
 export function cellsOf(row: DocumentiRRow, packaging: PackagingOfRow | undefined, { header, vat, decimals }: CellSettings): Cells {
-  const [kind, shown, showsPrices] = [kindOf(row), quantitiesShown(header), header.VIPRZ !== 'N'];
+  const [kind, shown, showsPrices] = [kindOf(row), quantitiesShown(header), !hidesPrices(header)];
   const figure = (value: Amount | null, places: number): string => formatted(rounded(big(value), places), places);
   const [isArticle, isCounted, sign] = [kind === 'A', kind === 'A' || kind === 'M', currencySign(header.cod_div)];
   const first: Figure = [figure(row.qta, decimals.quantity), row.cod_um ?? ''];

@@ -3,6 +3,7 @@ import { dayOf, shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Season } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
+import { isDeliveredInSeason } from './features.ts';
 
 /** Reads 2026-12-25 or 25/12/2026 as a day here. As a date of its own the first one would begin at midnight in Greenwich. */
 function dayFrom(date: string | null | undefined): number | undefined {
@@ -33,8 +34,8 @@ interface Wanted {
   /** The type of seasons that the document's type has. */
   readonly tp_num: string;
   readonly delivery?: number | null | undefined;
-  /** "N" if the delivery may be at any time. */
-  readonly VICOS: string;
+  /** With a day of delivery: "N" if it may be in any season. */
+  readonly VICOS?: string;
 }
 
 /** The seasons that are valid today, also on their last day. The newest comes first. */
@@ -45,11 +46,11 @@ export function currentSeasons(seasons: readonly Season[], now: number): Season[
 }
 
 /** The seasons that a document can be written in today. The newest comes first. */
-export function usableSeasons(seasons: readonly Season[], { tp_num, delivery, VICOS }: Wanted, now: number): Season[] {
+export function usableSeasons(seasons: readonly Season[], { tp_num, delivery, VICOS = 'N' }: Wanted, now: number): Season[] {
   return currentSeasons(seasons, now).filter((season) => {
     const { sn, tpi, dic, dfc, dic_str, dfc_str } = season;
     const delivered = dic_str && dfc_str ? deliveryWindow(season) : { first: dic, last: dfc };
-    return sn === 'S' && tpi === tp_num && (VICOS === 'N' || !delivery || includes(delivered, delivery));
+    return sn === 'S' && tpi === tp_num && (!isDeliveredInSeason({ VICOS }) || !delivery || includes(delivered, delivery));
   });
 }
 

@@ -31,7 +31,7 @@ export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, 
     head.id_soggetto ? idRubr_getDestinatariSoggetto(db, head.id_soggetto, company).catch(() => []) : [],
   ]);
   return {
-    seasons: usableSeasons(seasons, { tp_num, VICOS: 'N' }, Date.now()).map((season) => [season.ide, seasonName(season)]),
+    seasons: usableSeasons(seasons, { tp_num }, Date.now()).map((season) => [season.ide, seasonName(season)]),
     payments: paymentChoices(terms, { cdp, ddp }), mayPay,
     consignees: [['-1', '-'], ...consignees.map((one) => [
       String(one.id_destinatario), [one.ragsoc_1, one.ragsoc_2, '-', one.indirizzo, one.cap, one.localita, one.prov].filter(Boolean).join(' '),

@@ -46,7 +46,8 @@ async function readTerms(db: Sql, { head, party, settings, agreement }: WorkPlac
   return {
     document: {
       buyer, id_app: null, dt_ord: Date.now(), dt_cons: null, tp_d_listino: '', cod_ese_stag: season, listDoc: null, LPROM: null, AHUPV: 'N', GESCO: 0, cat_sog, r_sco1, r_sco2, r_sco3,
-      VIPRZ: 'S', GUMIS: '1', TRECONF: '', tp_art_conf: '', depositi: setting('ALLDEP').split(',').filter(Boolean).map((cod) => ({ cod, desc: '' })),
+      VIPRZ: 'S', // work is in no document yet whose type could hide its prices
+      GUMIS: '1', TRECONF: '', tp_art_conf: '', depositi: setting('ALLDEP').split(',').filter(Boolean).map((cod) => ({ cod, desc: '' })),
     } satisfies PriceContext,
     division: head.id_divisione ? Number(head.id_divisione) : null,
     agreement: settings.PZACC === 'S' ? agreement?.id_app ?? null : null,

@@ -8,7 +8,7 @@ import { noteBegun } from './corrections.ts';
 import { columnsOf, combined, entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { storeSerials, withSerials } from './serials.ts';
-import { idsOnServer, sendWaitingWork } from './upload.ts';
+import { idsOfNewWork, sendWaitingWork } from './upload.ts';
 
 /** Stores a row of a case with its serial numbers. */
 export async function idImp_salvaRicambio(db: Sql, head: CaseListRow, row: WorkRow, serials: readonly string[] = []): Promise<void> {
@@ -44,7 +44,7 @@ function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefin
  * brought it back under another id here.
  */
 async function copyOf(db: Sql, { id_pratica_art_app: key, id_pratica_art }: WorkRow): Promise<{ readonly there: WorkWithSerials | undefined; readonly onServer: number | null }> {
-  const onServer = id_pratica_art ?? idsOnServer.get(key ?? 0) ?? null;
+  const onServer = id_pratica_art ?? idsOfNewWork.get(key ?? 0) ?? null;
   const [there] = await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app = ${key} OR id_pratica_art = ${onServer}`);
   return { there, onServer };
 }

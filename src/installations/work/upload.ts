@@ -31,7 +31,7 @@ type Inserted = Read<typeof acceptance>['id_inseriti'];
 export const inTurn = queue();
 
 /** The server's ids of rows that were new, by their ids on the device. A page that was opened before doesn't know them. */
-export const idsOnServer = new Map<number, number>();
+export const idsOfNewWork = new Map<number, number>();
 
 /** Whether the server may have work on a case whose id there is not known yet. */
 export async function isWorkUnanswered(db: Sql, id: number): Promise<boolean> {
@@ -112,7 +112,7 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
   }, 'pra_art', acceptance);
   const accepted = status_insedit === 'OK' ? written.filter((row) => idOf(row, id_inseriti)) : [];
   const gone = status_delete === 'OK' ? deleted : [];
-  for (const row of accepted) idsOnServer.set(row.id_pratica_art_app, idOf(row, id_inseriti)!);
+  for (const row of accepted) idsOfNewWork.set(row.id_pratica_art_app, idOf(row, id_inseriti)!);
   await db.transaction(async (db) => {
     await db.runMany( // a row that the user has changed since stays marked
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',

@@ -103,6 +103,7 @@ export class BarcodePage extends Screen<Order> {
     });
   }
 
+  /** A change in the log. It says the price also in a document that hides prices, as the total below does, so that the user can check what he has scanned. */
   private readonly changed = ({ cod_art, descr_art, change, price, unit }: Change): TemplateResult => {
     const quantity = formatted(change, Number(setting('DECQT')));
     const cost = amount(formatted(price ?? rounded(big(0)), priceDecimals.value), `${currencySign(this.params.value.cod_div)}/${unit}`);

@@ -4,6 +4,7 @@ import type { FilterClass } from '#core/classes/choices.ts';
 import { withFilter, type ClassFilter } from '#core/classes/filter.ts';
 import { classField } from '#core/classes/parts/class-field.ts';
 import { setting } from '#core/company/company.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import { bind } from '#ui/bind.ts';
 import { panelHead } from '#ui/page-head.ts';
 import type { Changed, Content } from '#ui/pieces.ts';
@@ -30,7 +31,7 @@ export function filterPanel({ ids, narrowing: { filter, typed }, classes, quiet 
     ${panelHead(text('mob.Plan_Filtro'))}
     <div class="panel-body" id=${ids.body}>
       <online-stock style="display: contents" ?quiet=${quiet}></online-stock>
-      ${setting('ESIST') && setting('GEADI') !== 'S'
+      ${setting('ESIST') && !hasStockByDate()
         ? html`<ion-toggle id="checkSoloDisponibili" justify="space-between" ${bind(filter, 'onlyAvailable')}>${text('mob.Doc_SoloArtDisp')}</ion-toggle>`
         : nothing}
       ${more}

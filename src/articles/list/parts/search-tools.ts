@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
+import { asksForNewestStock } from '#core/company/selling.ts';
 import { filterButton } from '#ui/filter-pieces.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
@@ -25,7 +25,7 @@ export function searchTools({ ids, narrowing, promotions, search }: Tools): Temp
     <div class="tools">
       ${searchField({
         placeholder: text('mob.CT_CodDescCerca'), typed, search, ids,
-        whileTyping: setting('CCONL') !== 'S', // otherwise each letter would ask the server for the newest stock
+        whileTyping: !asksForNewestStock(), // otherwise each letter would ask the server for the newest stock
       })}
       ${filterButton({ id: ids.filter, conditions: filtersSet(narrowing), open: narrow })}
     </div>`;

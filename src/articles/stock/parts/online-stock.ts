@@ -3,11 +3,9 @@ import { customElement, property } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
 import { timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
+import { asksForNewestStock } from '#core/company/selling.ts';
 import { View } from '#ui/view.ts';
 import { endPause, idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline, pauseLeft } from '../pause.ts';
-
-const isUsed = (): boolean => setting('CCONL') === 'S';
 
 /** The switch for requests for the newest stock, in filters of articles. During a pause it says when they continue. */
 @customElement('online-stock')
@@ -17,7 +15,7 @@ export class OnlineStock extends View {
   private tick = 0;
 
   override async initialize(): Promise<void> {
-    if (!this.quiet && isUsed() && pauseLeft() === 0 && !idSMaga_checkIfDispOnline()) await idSMaga_alertDispOnlineFallita(true);
+    if (!this.quiet && asksForNewestStock() && pauseLeft() === 0 && !idSMaga_checkIfDispOnline()) await idSMaga_alertDispOnlineFallita(true);
   }
 
   protected override updated(): void {
@@ -27,7 +25,7 @@ export class OnlineStock extends View {
   }
 
   protected override render(): TemplateResult | typeof nothing {
-    if (!isUsed()) return nothing;
+    if (!asksForNewestStock()) return nothing;
     const left = pauseLeft();
     return html`
       <ion-toggle id="checkDispOnline" justify="space-between" .checked=${live(idSMaga_checkIfDispOnline())} @ionChange=${this.switch}>

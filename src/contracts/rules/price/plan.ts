@@ -2,7 +2,7 @@
 import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PagamentiScadRow } from '#database/rows.ts';
-import type { ContractData, PaymentPlanRow } from '../contract.ts';
+import { isMandate, type ContractData, type PaymentPlanRow } from '../contract.ts';
 import { sum } from './money.ts';
 
 /** A payment term: the days after the term before it, and its part of the total in percent. */
@@ -49,7 +49,7 @@ export const addsUp = ({ righePag, tot_imp }: ContractData): boolean => sum((rig
 
 /** Whether a contract needs another payment plan: the present one doesn't add up to the total, or is missing. Without terms a payment code needs none. */
 export function needsPlan(contract: ContractData, hasTerms: boolean): boolean {
-  const { tipo_vendita, cod_pag, righePag } = contract;
+  const { cod_pag, righePag } = contract;
   const fits = righePag?.length ? addsUp(contract) : !hasTerms;
-  return tipo_vendita === 'C' && !(cod_pag && fits);
+  return !isMandate(contract) && !(cod_pag && fits);
 }

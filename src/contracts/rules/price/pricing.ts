@@ -1,7 +1,7 @@
 // What a contract costs. Every screen, document and message shows these amounts.
 import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
-import type { ContractData, QuotaRow } from '../contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from '../contract.ts';
 import { conditionsOf, type Conditions, type Configuration } from './conditions.ts';
 import { discounted, divided, lowered, sum } from './money.ts';
 import { addsUp } from './plan.ts';
@@ -31,7 +31,7 @@ export interface Sums {
  * longer adds up to the total.
  */
 export function priced(contract: ContractData, configuration: Configuration): ContractData {
-  if (contract.tipo_vendita === 'M') return withTotals(contract, sumsOf(contract, null));
+  if (isMandate(contract)) return withTotals(contract, sumsOf(contract, null));
   const offered = withOfferedPayment(contract, configuration);
   const conditions = conditionsOf(offered, configuration);
   const allowed = withAllowedDiscounts(offered, conditions);
@@ -86,12 +86,12 @@ function withAllowedDiscounts(contract: ContractData, { paymentDiscount, siteDis
 const atMost = (discount: Amount | null | undefined, most: Amount): Amount => (big(discount ?? null).gt(big(most)) ? most : discount ?? rounded(big(0)));
 
 function withTotals(contract: ContractData, sums: Sums): ContractData {
-  const { tipo_vendita, p_sco1, righeVen } = contract;
+  const { p_sco1, righeVen } = contract;
   const value = recognised(sums, p_sco1);
   const shares = value.eq(sums.tradeIn) ? [] : divided(value, righeVen.map(({ prezzo }) => value.times(big(prezzo)).div(sums.tradeIn)));
   return {
     ...contract, ...deltas(contract, sums.taxable, value),
-    tot_imp: tipo_vendita === 'C' ? toPay(sums, p_sco1) : rounded(value),
+    tot_imp: isMandate(contract) ? rounded(value) : toPay(sums, p_sco1),
     righeVen: righeVen.map((row, i) => ({ ...row, prezzo_abbattuto: shares[i] ?? null })),
   };
 }

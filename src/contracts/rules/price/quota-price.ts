@@ -1,7 +1,7 @@
 // The price of a quota from the catalogue.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PerHlvHolvalRow } from '../../schema/rows.ts';
-import type { ContractData, QuotaRow } from '../contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from '../contract.ts';
 import { lowered } from './money.ts';
 
 type Prices = Partial<Pick<PerHlvHolvalRow, 'prezzo_immob' | 'prezzo_rivendita' | 'rivendita_normale' | 'rivendita_rogitata' | 'impon_pagato'>>
@@ -15,10 +15,10 @@ export const listPrice = ({ prezzo_immob = null, prezzo_rivendita = null, rivend
 export const weightedPrice = ({ prezzo_immob = null, peso_molt_qr = null }: Prices): Amount => rounded(big(prezzo_immob).times(big(peso_molt_qr)));
 
 /** The price with which a quota is added to a contract: "A" if it is bought, "V" if it is traded in or sold again. */
-export function priceFor({ tipo_vendita, listino_vendita }: Pick<ContractData, 'tipo_vendita' | 'listino_vendita'>, tipo_riga: QuotaRow['tipo_riga'], quota: Prices): Amount {
+export function priceFor(contract: Pick<ContractData, 'tipo_vendita' | 'listino_vendita'>, tipo_riga: QuotaRow['tipo_riga'], quota: Prices): Amount {
   const { prezzo_immob = null, peso_molt_qr = null, impon_pagato = null } = quota;
   const weighted = big(prezzo_immob).times(big(peso_molt_qr));
-  if (tipo_vendita === 'M') return rounded(listino_vendita === 'QR' ? weighted : impon_pagato === null ? weighted.times('1.75') : big(impon_pagato));
+  if (isMandate(contract)) return rounded(contract.listino_vendita === 'QR' ? weighted : impon_pagato === null ? weighted.times('1.75') : big(impon_pagato));
   if (tipo_riga === 'A') return rounded(big(listPrice(quota)));
   const paid = impon_pagato === null ? weighted : big(impon_pagato).times('0.85');
   return rounded(lowered(paid.gte(0) && paid.lt(weighted) ? paid : weighted));

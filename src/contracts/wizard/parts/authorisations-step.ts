@@ -12,7 +12,7 @@ import { value, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { choiceField, switchField } from '../../parts/fields.ts';
 import { hasTransfers, needsBankData } from '../../rules/bank.ts';
-import type { QuotaRow } from '../../rules/contract.ts';
+import { isMandate, type QuotaRow } from '../../rules/contract.ts';
 import { withPact, withQuotaInPact } from '../../rules/pact.ts';
 import { offersPromotion } from '../../rules/promotion.ts';
 import { change, draft } from '../draft.ts';
@@ -36,7 +36,7 @@ export class AuthorisationsStep extends View {
   }
 
   protected override render(): TemplateResult {
-    const { nr_doc_web, dt_ord, tipo_vendita } = draft.value;
+    const { nr_doc_web, dt_ord } = draft.value;
     return html`
       <div class="columns">
         <section class="panel-body">
@@ -44,7 +44,7 @@ export class AuthorisationsStep extends View {
             ${value(text('mob.Cohv_NumeroContratto'), nr_doc_web)}${value(text('mob.Cohv_DataStipula'), dt_ord ? dateText(dt_ord) : '')}
           </dl>
           ${this.input('luogo', 'mob.Plan_Luogo')}
-          ${tipo_vendita === 'C' ? this.toggle('taa_con_rid', 'mob.Cohv_TariffaAlberghieraConRID') : nothing}
+          ${isMandate(draft.value) ? nothing : this.toggle('taa_con_rid', 'mob.Cohv_TariffaAlberghieraConRID')}
           ${hasTransfers(draft.value) ? this.toggle('risc_bonifico', 'mob.Cohv_AutorizzoRiscossioneBonifico') : nothing}
           ${offersPromotion(draft.value) ? this.toggle('promo_SN', 'mob.Cohv_GeneraPromozioneCommerciale') : nothing}
           ${draft.value.cod_patto_riacq ? this.pact() : nothing}

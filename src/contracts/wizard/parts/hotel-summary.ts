@@ -6,7 +6,7 @@ import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
 import { amountField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
-import type { ContractData, QuotaRow } from '../../rules/contract.ts';
+import { isMandate, type ContractData, type QuotaRow } from '../../rules/contract.ts';
 import { conditionsOf } from '../../rules/price/conditions.ts';
 import { byHotel, type HotelSummary } from '../../rules/price/pricing.ts';
 import { allowedPrice } from '../../rules/price/typed-price.ts';
@@ -21,11 +21,11 @@ export function hotelSummaries(): TemplateResult {
   return html`${byHotel(righeAcq, p_sco2).map((hotel) => section(hotel, 'mob.Cohv_Vendita'))}${byHotel(righeVen).map((hotel) => section(hotel, tradeTitle(draft.value)))}`;
 }
 
-const tradeTitle = ({ tipo_vendita, rogitato_SN }: ContractData): TextKey =>
-  (tipo_vendita === 'M' ? 'mob.Cohv_Mandato' : rogitato_SN === 'RR' ? 'mob.Cohv_Riacquisto' : 'mob.Cohv_Permuta');
+const tradeTitle = (contract: ContractData): TextKey =>
+  (isMandate(contract) ? 'mob.Cohv_Mandato' : contract.rogitato_SN === 'RR' ? 'mob.Cohv_Riacquisto' : 'mob.Cohv_Permuta');
 
 function section({ cod_hotel, des_hotel, tipo_riga, righe, totale, totaleSco }: HotelSummary, title: TextKey): TemplateResult {
-  const isSold = tipo_riga === (draft.value.tipo_vendita === 'M' ? 'V' : 'A');
+  const isSold = tipo_riga === (isMandate(draft.value) ? 'V' : 'A');
   return html`
     <h3 class="section"><strong>${text(title)} - ${des_hotel}</strong>${amount(formatted(totale), '€')}</h3>
     <div class="card read">${righe.map((row) => contractQuotaRow(row, isSold ? priceField(row) : amount(formatted(row.prezzo), '€')))}</div>

@@ -11,6 +11,7 @@ import { icon } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { dayField, switchField, textField } from '../../parts/fields.ts';
+import { isMandate } from '../../rules/contract.ts';
 import {
   atHome, isHolderBilled, livesThere, partyIn, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
 } from '../../rules/parties.ts';
@@ -36,12 +37,11 @@ export class PartyStep extends View {
   protected override render(): TemplateResult {
     const { party } = this;
     const person = partyIn(draft.value, party);
-    const isMandate = draft.value.tipo_vendita === 'M';
     const edit = (): void => void attempt(() => open('idContrHlvEditDatiSog', { party }));
     return html`
       <div class="columns">
         <section class="panel-body">
-          ${isMandate ? nothing : html`
+          ${isMandate(draft.value) ? nothing : html`
             <button type="button" class="btn" id="idEditContrIntestCercaButton" @click=${this.search}>
               ${icon(searchOutline)}${text(party === 'INT' ? 'mob.Cohv_CercaIntestatari' : 'mob.Cohv_CercaSoggettFatturaz')}
             </button>`}
@@ -50,7 +50,7 @@ export class PartyStep extends View {
         ${person ? html`
           <section class="panel-body">
             ${partyPhotos(party)}
-            ${isMandate ? nothing : html`${this.identityDocument()}${party === 'INT' ? this.holder() : nothing}`}
+            ${isMandate(draft.value) ? nothing : html`${this.identityDocument()}${party === 'INT' ? this.holder() : nothing}`}
           </section>` : nothing}
       </div>`;
   }

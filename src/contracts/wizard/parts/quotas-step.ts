@@ -16,7 +16,7 @@ import { choiceField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
 import type { Quota } from '../../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../../quotas/search.ts';
-import type { QuotaRow } from '../../rules/contract.ts';
+import { isMandate, type QuotaRow } from '../../rules/contract.ts';
 import { noChoices, noFilter } from '../../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../../rules/quotas.ts';
 import { areTradable, hotelsForSale, hotelsForTrade } from '../../rules/setup.ts';
@@ -32,12 +32,12 @@ export class QuotasStep extends View {
   private readonly choices = signal(noChoices);
 
   protected override render(): TemplateResult {
-    const { tipo_vendita, righeAcq, righeVen } = draft.value;
+    const { righeAcq, righeVen } = draft.value;
     const isBought = this.tipo_riga === 'A';
     const isPossible = isBought || (hotelsForTrade(draft.value, setup.value).length > 0 && areTradable(draft.value, setup.value));
     return html`<div class="panel-body">
       ${isBought ? this.operation() : nothing}
-      ${isBought && tipo_vendita === 'M' ? nothing : html`
+      ${isBought && isMandate(draft.value) ? nothing : html`
         <button type="button" class="btn" ?disabled=${!draft.value.operazione} @click=${this.search}>
           ${icon(searchOutline)}${text(isBought ? 'mob.Cohv_CercaDisponibilita' : 'mob.Cohv_CercaPermuta')}
         </button>

@@ -12,7 +12,7 @@ import { amount, icon, iconButton, value } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { amountField, choiceField, dayField } from '../../parts/fields.ts';
-import type { ContractData } from '../../rules/contract.ts';
+import { isMandate, type ContractData } from '../../rules/contract.ts';
 import { conditionsOf } from '../../rules/price/conditions.ts';
 import { discounted } from '../../rules/price/money.ts';
 import { recognised, sumsOf } from '../../rules/price/pricing.ts';
@@ -36,22 +36,21 @@ export class SummaryStep extends View {
   }
 
   protected override render(): TemplateResult {
-    const { tipo_vendita, dt_ord, CANTHV } = draft.value;
-    const isMandate = tipo_vendita === 'M';
+    const { dt_ord, CANTHV } = draft.value;
     const year = new Date().getFullYear();
     return html`
       <div class="columns">
         <section class="panel-body">${hotelSummaries()}</section>
         <section class="panel-body">
-          <h3 class="section"><strong>${text(isMandate ? 'mob.Cohv_Mandato' : 'mob.Cohv_Contratto')}</strong></h3>
-          ${isMandate ? nothing : this.payment()}
+          <h3 class="section"><strong>${text(isMandate(draft.value) ? 'mob.Cohv_Mandato' : 'mob.Cohv_Contratto')}</strong></h3>
+          ${isMandate(draft.value) ? nothing : this.payment()}
           <div class="line">
             ${dayField({
               id: 'idContrHlvRiepilogoDataStipula', label: text('mob.Cohv_DataStipula'), value: dt_ord ?? null,
               min: new Date(year, 0).getTime(), max: new Date(year + 1, 11, 31).getTime(),
               set: this.isPersonal ? undefined : (dt_ord) => { draft.value = withoutPlan({ ...draft.value, dt_ord }); },
             })}
-            ${isMandate || !CANTHV ? this.lock() : nothing}
+            ${isMandate(draft.value) || !CANTHV ? this.lock() : nothing}
           </div>
           ${this.totals()}
         </section>
@@ -93,11 +92,11 @@ export class SummaryStep extends View {
 
   private totals(): TemplateResult {
     const contract = draft.value;
-    const { righeAcq, righeVen, p_sco1, tipo_vendita } = contract;
+    const { righeAcq, righeVen, p_sco1 } = contract;
     const sums = sumsOf(contract, conditionsOf(contract, setup.value).tradeInLimit);
     const sale = rounded(sums.sale);
     const tradeIn = rounded(recognised(sums, p_sco1));
-    const tradeLabel = tipo_vendita === 'M' ? 'mob.Cohv_Totale' : 'mob.Cohv_TotaleRiconosciutoPerm';
+    const tradeLabel = isMandate(contract) ? 'mob.Cohv_Totale' : 'mob.Cohv_TotaleRiconosciutoPerm';
     return html`
       ${this.mayTypeTotals && righeAcq.length > 0 ? this.total('mob.Cohv_TotaleVendita', sale, withSaleTotal) : nothing}
       ${this.mayTypeTotals && righeVen.length > 0 ? this.total(tradeLabel, tradeIn, withTradeInTotal) : nothing}

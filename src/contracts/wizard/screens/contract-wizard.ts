@@ -10,9 +10,9 @@ import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { emptyCompletion } from '../../rules/completion.ts';
-import type { ContractData } from '../../rules/contract.ts';
+import { isMandate, type ContractData } from '../../rules/contract.ts';
 import { checkNextAbilitato, DOCUMENTS, LAST, roadOf } from '../../rules/road.ts';
-import { idContrHlv_inviaNumeratore, mayHaveArrived } from '../../sending/post.ts';
+import { idContrHlv_inviaNumeratore, isContractUnanswered } from '../../sending/post.ts';
 import { completion } from '../completion.ts';
 import { draft, setup } from '../draft.ts';
 import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mailDraft, verificaCateneAgenti } from '../finish.ts';
@@ -41,30 +41,26 @@ export class ContractWizard extends Screen<ContractData> {
     return draft.value !== this.params;
   }
 
-  private get isMandate(): boolean {
-    return draft.value.tipo_vendita === 'M';
-  }
-
   protected override render(): TemplateResult {
     const road = roadOf(draft.value, setup.value);
     const step = draft.value.step!;
     const isNew = !this.params.id_app;
-    const title = this.isMandate ? (isNew ? 'mob.Cohv_NuovoMandato' : 'mob.Cohv_Mandato') : isNew ? 'mob.Cohv_NuovoContratto' : 'mob.Cohv_Contratto';
+    const title = isMandate(draft.value) ? (isNew ? 'mob.Cohv_NuovoMandato' : 'mob.Cohv_Mandato') : isNew ? 'mob.Cohv_NuovoContratto' : 'mob.Cohv_Contratto';
     const { heading, view } = views[step]!;
     return html`
       ${pageHead(text(title), {
         ids: { title: 'idEditContrHlvTitle' },
         start: html`<button type="button" class="btn" id="idEditContrHlvBackButton" aria-label=${text('mob.Doc_Esci')} @click=${this.leave}>${icon(exitOutline)}</button>`,
       })}
-      ${steps(text(heading(this.isMandate)), road.filter((each) => each <= step).length, road.length)}
+      ${steps(text(heading(isMandate(draft.value))), road.filter((each) => each <= step).length, road.length)}
       ${keyed(step, html`<div class="scroll">${view()}</div>`) /* each step begins at its top */}
       <footer class="foot">${this.foot(step, step === road[0])}</footer>`;
   }
 
   private foot(step: number, isFirst: boolean): TemplateResult {
-    const total = views[step]!.total?.(this.isMandate);
+    const total = views[step]!.total?.(isMandate(draft.value));
     const isComplete = checkNextAbilitato(draft.value, setup.value, completion.value);
-    const next = step < LAST ? 'mob.Cohv_Avanti' : this.isMandate ? 'mob.Cohv_ChiudiContratto' : 'mob.Cohv_TrasferisciContratto';
+    const next = step < LAST ? 'mob.Cohv_Avanti' : isMandate(draft.value) ? 'mob.Cohv_ChiudiContratto' : 'mob.Cohv_TrasferisciContratto';
     return html`
       <div class="panel-foot" id="idEditContrHlvButtonsContainer">
         ${total ? html`<div class="totals"><div><span>${text(total)}</span>${amount(formatted(draft.value.tot_imp!), '€', 'total')}</div></div>` : nothing}
@@ -72,7 +68,7 @@ export class ContractWizard extends Screen<ContractData> {
         ${step < DOCUMENTS ? nothing : html`
           <button type="button" class="btn" id="idContrHlvInviaMailButton" ?disabled=${!isComplete} @click=${this.mail}>${text('mob.Cohv_InviaMail')}</button>`}
         <button type="button" class="btn main" id="idContrHlvNextStepButton" ?disabled=${!isComplete}
-          @click=${step < LAST ? () => act(() => goOn(db)) : this.isMandate ? this.closeMandate : this.send}>${text(next)}</button>
+          @click=${step < LAST ? () => act(() => goOn(db)) : isMandate(draft.value) ? this.closeMandate : this.send}>${text(next)}</button>
       </div>`;
   }
 
@@ -99,7 +95,7 @@ export class ContractWizard extends Screen<ContractData> {
   /** Sends the contract. After a lost answer the user is told first that it may have arrived. */
   private readonly send = (): Promise<void> => act(async () => {
     await idContrHlv_inviaNumeratore(db, draft.value);
-    const question = await mayHaveArrived(db, draft.value.id_app!) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
+    const question = await isContractUnanswered(db, draft.value.id_app!) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
     verificaCateneAgenti();
     this.end(await impostaSpedizioneContratto(db));
@@ -114,7 +110,7 @@ export class ContractWizard extends Screen<ContractData> {
   private readonly leave = async (): Promise<void> => {
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_Leave'))) return;
     const { hotel, righeVen, operazione, step } = draft.value;
-    const canBeSaved = (hotel || righeVen.length > 0 || this.isMandate) && operazione && step! < LAST;
+    const canBeSaved = (hotel || righeVen.length > 0 || isMandate(draft.value)) && operazione && step! < LAST;
     if (!canBeSaved || !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_VuoiSalvareContr'))) return this.close();
     await act(async () => {
       await saveDraft(db);

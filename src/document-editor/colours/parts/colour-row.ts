@@ -10,11 +10,13 @@ import { discountsText } from '#base/discounts.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
+import { hasStockByDate } from '#core/company/selling.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
-import { choosesPeriod, firstDelivery } from '#documents/rows/delivery.ts';
+import { choosesPeriod, firstDelivery, isLimitedToStock } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
+import { hidesPrices, plansDeliveries } from '#documents/rules/features.ts';
 import { acceptedDiscount } from '#documents/rules/row-prices.ts';
 import { act } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -51,7 +53,7 @@ export class ColourRow extends View {
   }
 
   protected override render(): TemplateResult {
-    const [now, ...later] = setting('GEADI') === 'S' ? availableOf(this.entry, this.columns) : [];
+    const [now, ...later] = hasStockByDate() ? availableOf(this.entry, this.columns) : [];
     return html`
       <section class="variant">
         ${this.head()}
@@ -62,10 +64,10 @@ export class ColourRow extends View {
 
   private head(): TemplateResult {
     const { cod_colore, des_colore, prezzo, sco1, sco2, sco3, others, dt_cons, bloccato } = this.entry;
-    const { VIPRZ, DTCON, cod_div } = this.order.value;
-    const currency = currencySign(cod_div);
-    const price = VIPRZ === 'N' ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
-    const date = DTCON === 'S' && dt_cons ? [dateText(dt_cons)] : [];
+    const header = this.order.value;
+    const currency = currencySign(header.cod_div);
+    const price = hidesPrices(header) ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
+    const date = plansDeliveries(header) && dt_cons ? [dateText(dt_cons)] : [];
     return html`
       <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
         ${cod_colore ? picture(this.image && watch(this.image), 'thumb') : nothing}
@@ -73,7 +75,7 @@ export class ColourRow extends View {
           ${cod_colore ? html`<strong class="row-title">${cod_colore} - ${des_colore}</strong>` : nothing}
           ${bloccato === 'S' ? badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd')) : html`<span class="row-line">${[...price, ...date].join(' · ')}</span>`}
         </span>
-        ${VIPRZ === 'N' ? nothing : amount(formatted(rowAmount(rowOf(this.entry))), currency)}
+        ${hidesPrices(header) ? nothing : amount(formatted(rowAmount(rowOf(this.entry))), currency)}
         ${icon(this.unfolded ? chevronUpOutline : chevronDownOutline)}
       </button>`;
   }
@@ -110,7 +112,7 @@ export class ColourRow extends View {
     });
     if (answer === undefined || big(answer).eq(big(before))) return;
     const typed = typedAmount(answer, Number(setting('DECQT')));
-    const isLimited = setting('GEADI') === 'S' && this.order.value.GEARO !== '' && this.entry.sn_sempre_ord !== 'S';
+    const isLimited = isLimitedToStock(this.order.value) && this.entry.sn_sempre_ord !== 'S';
     const most = mostOf(this.entry, size);
     const isTooMuch = isLimited && big(typed).gt(big(most));
     this.draft.value = withQuantity(this.draft.value, this.entry, size, isTooMuch ? most : typed);
@@ -125,21 +127,21 @@ export class ColourRow extends View {
 
   /** The terms of the colour, and the buttons for its rows. */
   private terms(): TemplateResult {
-    const { VIPRZ, DTCON, cod_div } = this.order.value;
+    const header = this.order.value;
     const { bloccato, tp_movimento, cod_um } = this.entry;
     const word = text('mob.Doc_Omaggio');
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
     return html`
       <div class="fields">
-        ${VIPRZ === 'N' ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
-        ${DTCON === 'S' ? this.delivery() : nothing}
-        ${VIPRZ === 'N' || !idP_isDOCSC() ? nothing : html`
+        ${hidesPrices(header) ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(header.cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
+        ${plansDeliveries(header) ? this.delivery() : nothing}
+        ${hidesPrices(header) || !idP_isDOCSC() ? nothing : html`
           ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
         ${idP_isDOCSC() ? html`
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
             @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
         <span class="choices">
-          ${setting('GEADI') === 'S' || bloccato === 'S' ? nothing : html`
+          ${hasStockByDate() || bloccato === 'S' ? nothing : html`
             ${iconButton(addOutline, text('mob.G_Add'), () => this.confirmed('mob.Doc_VuoiAggiungereRigaPerColoreAlert', withAnother), '')}
             ${iconButton(copyOutline, text('mob.Doc_DuplicaRiga'), () => this.confirmed('mob.Doc_VuoiDuplicareRigaAlert', withCopy), '')}`}
           ${bloccato === 'S' ? nothing : iconButton(trashOutline, text('mob.CD_Cancella'), this.clear, 'danger')}
@@ -168,7 +170,7 @@ export class ColourRow extends View {
     const label = text('mob.Doc_DataConsegna');
     if (!choosesPeriod(this.order.value)) {
       return html`
-        <date-field label=${label} .value=${live(dt_cons)} .min=${firstDelivery(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
+        <date-field label=${label} .value=${live(dt_cons)} .min=${firstDelivery(this.order.value)} ?disabled=${hasStockByDate()}
           @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
     }
     return html`
@@ -187,7 +189,7 @@ export class ColourRow extends View {
     if (await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) this.draft.value = next(this.draft.value, this.entry);
   }
 
-  private readonly clear = (): Promise<void> => (setting('GEADI') === 'S'
+  private readonly clear = (): Promise<void> => (hasStockByDate()
     ? this.confirmed('mob.Doc_VuoiCancellareRigaColAlert', clearedColour)
     : this.confirmed('mob.Doc_VuoiCancellareRigaAlert', cleared));
 }

@@ -7,6 +7,7 @@ import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import type { PlainDraft } from '#documents/rows/draft.ts';
 import { checkReturn } from '#documents/rows/returns.ts';
+import { hidesPrices } from '#documents/rules/features.ts';
 import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuantity, type Unit } from '#documents/rules/row-quantities.ts';
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
@@ -30,7 +31,7 @@ export function quantityFields(row: EditedRow): TemplateResult {
     })}
     ${second === undefined ? nothing : figure(row, {
       id: second ? 'idInsRigaNoTCQt2InsField' : 'idInsRigaNoTCQt2Field', label: `${text('mob.Doc_Quantita')} 2`, value: qt2,
-      unit: second && header.VIPRZ === 'N' ? '' : cod_um2 ?? '', decimals: Number(setting('DECQU')), signed, change: second && type(2),
+      unit: second && hidesPrices(header) ? '' : cod_um2 ?? '', decimals: Number(setting('DECQU')), signed, change: second && type(2),
     })}`;
 }
 

@@ -4,6 +4,7 @@ import { big, formatted, rounded } from '#base/amount.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
+import { asksForNewestStock } from '#core/company/selling.ts';
 import { isVariant } from '#documents/rules/row-quantities.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
@@ -30,7 +31,7 @@ export function warehouseFields(row: EditedRow, known: StockByWarehouse, refresh
         <div class="row-end long">
           ${stock(quantity(cod_dep), cod_um ?? '', big(known.get(cod_dep)?.quantity ?? 0).gte(1))}
           <span class="row-line">${time ? `${text('mob.G_AsOf')} ${momentText(time)}` : text('mob.Doc_DispNonPresente')}</span>
-          ${setting('CCONL') === 'S' ? iconButton(syncOutline, text('mob.Load_LoadDisp'), refresh, '') : nothing}
+          ${asksForNewestStock() ? iconButton(syncOutline, text('mob.Load_LoadDisp'), refresh, '') : nothing}
         </div>`
       : nothing}`;
 }

@@ -13,6 +13,7 @@ import { vatCodesOf } from '#documents/configuration.ts';
 import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
 import type { PlainDraft } from '#documents/rows/draft.ts';
+import { hidesPrices } from '#documents/rules/features.ts';
 import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
 import { isIncomplete } from '#documents/rules/row-quantities.ts';
 import { byId, vatChoices } from '#documents/rules/vat.ts';
@@ -68,11 +69,11 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
   protected override render(): TemplateResult {
     const { row, row: { draft: { value: draft } } } = this;
     const { cod_art, des_art, des_artsos, note, nuovaRiga } = draft;
-    const { VIPRZ, cod_div, ambiente } = row.order.value;
+    const header = row.order.value;
     return html`
       <header class="panel-head">
         <h2 id="idInsRigaNoTCTitle">${text(nuovaRiga ? 'mob.Doc_InserisciRigo' : 'mob.Doc_ModificaRigo')}</h2>
-        ${VIPRZ === 'N' ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(draft)), currencySign(cod_div), 'total')}</span>`}
+        ${hidesPrices(header) ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(draft)), currencySign(header.cod_div), 'total')}</span>`}
       </header>
       <div class="panel-body">
         <div class="read"><div class="row-text"><p class="row-line">${cod_art}${variantOf(draft)}</p><h3 class="row-title">${des_artsos || des_art}</h3></div></div>
@@ -82,7 +83,7 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
           ${vatField(row, this.vat)}${deliveryField(row, this.earliest)}${giftField(row)}
           ${warehouseFields(row, this.stock, () => act(async () => { this.stock = await refreshStock(db, row); }, text('mob.Load_LoadDisp')))}
           ${this.description()}
-          ${ambiente === 'Q9' ? nothing : html`
+          ${header.ambiente === 'Q9' ? nothing : html`
             <label class="field long">
               <span class="label">${text('mob.Doc_Note')}</span>
               <textarea id="idInsRigaNoTCNoteField" rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => change(row, { note: target.value })}></textarea>

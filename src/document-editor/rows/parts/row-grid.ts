@@ -14,6 +14,7 @@ import type { DocumentiRRow } from '#database/rows.ts';
 import { vatCodesOf, type VatCode } from '#documents/configuration.ts';
 import type { Order } from '#documents/header.ts';
 import { kindOf } from '#documents/rules/document.ts';
+import { hidesPrices } from '#documents/rules/features.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
 import { byId } from '#documents/rules/vat.ts';
 import { vatWarning } from '#documents/totals.ts';
@@ -78,7 +79,7 @@ export class RowGrid extends View {
 
   protected override render(): TemplateResult {
     const header = this.order.value;
-    const { cod_div, GUMIS, VIPRZ } = header;
+    const { cod_div, GUMIS } = header;
     const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
     const settings = { header, vat: byId(this.codes), decimals };
     return html`
@@ -86,7 +87,7 @@ export class RowGrid extends View {
       <div class="sideways"><table class="table">
         <thead><tr>${this.headings()}</tr></thead>
         <tbody>
-          ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.codes, isReadOnly(header), cod_div, GUMIS, VIPRZ], () => this.row(each, settings)))}
+          ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.codes, isReadOnly(header), cod_div, GUMIS, hidesPrices(header)], () => this.row(each, settings)))}
         </tbody>
       </table></div>
       <list-end .more=${this.more} ?hidden=${this.rows.length < this.limit}></list-end>`;
@@ -98,7 +99,7 @@ export class RowGrid extends View {
 
   private headings(): readonly (TemplateResult | typeof nothing)[] {
     const header = this.order.value;
-    const [shown, showsPrices] = [quantitiesShown(header), header.VIPRZ !== 'N'];
+    const [shown, showsPrices] = [quantitiesShown(header), !hidesPrices(header)];
     const heading = (id: string, label: string, isShown = true, look = ''): TemplateResult | typeof nothing =>
       (isShown ? html`<th id=${id} class=${look}>${label}</th>` : nothing);
     return [
@@ -121,7 +122,7 @@ export class RowGrid extends View {
   private row(each: GridRow, settings: CellSettings): TemplateResult {
     const { row, article, name, cod_colore, des_colore } = each;
     const header = this.order.value;
-    const [shown, showsPrices, canChange] = [quantitiesShown(header), header.VIPRZ !== 'N', !isReadOnly(header)];
+    const [shown, showsPrices, canChange] = [quantitiesShown(header), !hidesPrices(header), !isReadOnly(header)];
     const { delivery, quantity, quantity2, packagings, price, discounts, vat, total } = cellsOf(row, each, settings);
     const figure = (content: Figure | string | undefined, look = ''): TemplateResult =>
       html`<td class="figure ${look}">${typeof content === 'object' ? amount(...content) : content ?? nothing}</td>`;
