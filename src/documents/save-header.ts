@@ -4,10 +4,10 @@ import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
+import { insert, insertOne, update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import type { DocumentHeader } from './header.ts';
+import type { DocumentHeader, EnteredColumn } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
@@ -54,8 +54,7 @@ async function addDocument(db: Sql, header: DocumentHeader, counter: Counter): P
 
 const discount = (typed: Discount): Amount | null => (typed ? percent(typed) : null);
 
-/** The columns that the user can change. */
-const columnsOf = (header: DocumentHeader): NewRow<'documenti'> => ({
+const columnsOf = (header: DocumentHeader): Pick<DocumentiRow, EnteredColumn> => ({
   id_dest: header.id_dest ?? '', dest_rs1: header.dest_rs1, dest_rs2: header.dest_rs2, dest_ind: header.dest_ind, dest_loc: header.dest_loc,
   dt_cons: header.dt_cons, cod_pag: header.cod_pag, des_pag: header.des_pag, id_iva: header.id_iva === NO_VAT ? null : header.id_iva,
   p_sco1: discount(header.p_sco1), p_sco2: discount(header.p_sco2), p_sco3: discount(header.p_sco3),

@@ -9,7 +9,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { idP_isDOCST, idP_isMODIVA } from '#core/company/rights.ts';
 import { hasStockByDate } from '#core/company/selling.ts';
 import { db } from '#database/db.ts';
-import type { DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader, EnteredColumn } from '#documents/header.ts';
 import { choosesPeriod, firstDelivery, openFrom } from '#documents/rows/delivery.ts';
 import { destinationOf } from '#documents/rules/destination.ts';
 import { beginsWithDelivery, isDeliveredInSeason, orderDayIfOpen, plansDeliveries } from '#documents/rules/features.ts';
@@ -46,7 +46,7 @@ interface Select {
   readonly id: string;
   readonly label: TextKey;
   /** The member of the header that it shows. */
-  readonly field: 'id_dest' | 'id_ese_stag' | 'cod_pag' | 'id_iva' | 'cod_dep' | 'stato' | 'dt_cons';
+  readonly field: EnteredColumn | 'id_ese_stag';
   readonly options: Options;
   /** What the field says if there is nothing to choose. */
   readonly none?: string;
@@ -164,7 +164,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   }
 
   private references(): TemplateResult {
-    const input = (id: string, label: TextKey, field: 'rif_sogg' | 'suff', length: number): TemplateResult => html`
+    const input = (id: string, label: TextKey, field: EnteredColumn, length: number): TemplateResult => html`
       <ion-input id=${id} class="field" label-placement="stacked" label=${text(label)} maxlength=${length} .value=${live(this.header[field] ?? '')}
         @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.change({ [field]: target.value as string })}></ion-input>`;
     return html`${input('idTestaDocRifSogTxt', 'mob.Doc_RifSoggetto', 'rif_sogg', 255)}${input('idTestaDocSuff', 'mob.Doc_Suffisso', 'suff', 20)}`;

@@ -4,7 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { DestinatariRow, DocumentiRow } from '#database/rows.ts';
 import type { PaymentTerms, Season } from '../configuration.ts';
-import type { DocumentHeader } from '../header.ts';
+import type { DocumentHeader, EnteredColumn } from '../header.ts';
 import { destinationOf } from './destination.ts';
 import { isDeliveredInSeason, orderDayIfOpen, plansDeliveries } from './features.ts';
 import { paymentDiscounts } from './payment.ts';
@@ -39,10 +39,13 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
   const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe, dest_rs1, dest_rs2, dest_ind, dest_loc } = source;
   const destination = id_dest ? destinationOf(consignee) : { id_dest: null, dest_rs1, dest_rs2, dest_ind, dest_loc }; // an address can belong to no consignee
+  const { id_iva, p_sco1, p_sco2, p_sco3 } = header; // they are those of today
+  const entered: Pick<DocumentHeader, EnteredColumn> = {
+    ...destination, dt_cons, cod_pag, des_pag, id_iva, p_sco1, p_sco2, p_sco3, stato: 'P', suff, rif_sogg, cod_dep: warehouse?.cod ?? null,
+  };
   return {
     header: {
-      ...dated, ...destination, ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
-      cod_pag, des_pag, cod_dep: warehouse?.cod ?? null, des_dep: warehouse?.desc ?? null, suff, cod_div, id_rif_sogg, rif_sogg,
+      ...dated, ...entered, ...paymentDiscounts(payments, cod_pag), dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag, des_dep: warehouse?.desc ?? null, cod_div, id_rif_sogg,
       spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
     },
     remarks: [

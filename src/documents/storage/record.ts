@@ -4,6 +4,7 @@ import { big, rounded } from '#base/amount.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 import type { DocumentType } from '../configuration.ts';
+import type { EnteredColumn } from '../header.ts';
 import { noteRecord } from '../note.ts';
 
 /** The columns that are stored as they were sent. Without a value, and with 0, they are NULL. */
@@ -12,7 +13,7 @@ const headerColumns = {
   id_ese_stag: asId, ese_doc_erp: asCode, cod_pag: asCode, des_pag: asText, id_iva: asId, p_sco1: asAmount, p_sco2: asAmount, p_sco3: asAmount,
   id_dest: asId, dest_rs1: asText, dest_rs2: asText, dest_ind: asText, dest_loc: asText, rif_sogg: asText, id_rif_sogg: asId, email_sogg: asText,
   spe_tra: asAmount, spe_inc: asAmount, tot_spe: asAmount, id_mob_crea: asNumber, whenlog: asNumber, st_eva: asCode, cod_dep: asCode, cod_stato: asCode,
-};
+} satisfies { readonly [column: string]: Reader<unknown> } & Record<Exclude<EnteredColumn, 'stato'>, Reader<unknown>>;
 
 const rowColumns = {
   id_rigo_mrv: asNumber, id_rigo_erp: asNumber, id_articolo: asId, cod_art: asCode, id_colore: asId, cod_um: asCode, qta: asAmount, cod_um2: asCode,
