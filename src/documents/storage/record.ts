@@ -4,7 +4,7 @@ import { big, rounded } from '#base/amount.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 import type { DocumentType } from '../configuration.ts';
-import type { EnteredColumn } from '../header.ts';
+import type { EnteredColumn } from '../entered-column.ts';
 import { noteRecord } from '../note.ts';
 
 /** The columns that are stored as they were sent. Without a value, and with 0, they are NULL. */
