@@ -9,7 +9,7 @@ const switches = [
   'refused-later', // an error text in the second record
   'expired', // the access token of the login has expired, but a renewed one is valid
   'lost', // the call is carried out, but the answer gets lost
-  'lost-once', // the answer gets lost the first time only
+  'lost-once', // the answer gets lost the first time, and arrives the second time; then this begins anew
   'cut-off', // half an answer
   'behind', // its clock is an hour behind that of the device
   'fewer', // every tenth customer has left the address book, also 105; without the switch they come back

@@ -21,7 +21,7 @@ export const asksFor = (word: (typeof words)[number], text: unknown): boolean =>
 
 const waiting = perDevice(() => new Set<string>());
 
-/** Alternates between true and false, for each device and thing. */
+/** Whether a device does something for the first time. After the second time this begins anew, so that it can be tried again. */
 export function isFirstTime(uuid: string, thing: string): boolean {
   const things = waiting(uuid);
   if (things.delete(thing)) return false;

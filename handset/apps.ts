@@ -7,9 +7,9 @@ export function otherApps(phone: Handset): Readonly<Record<string, Plugin>> {
   const isAndroid = phone.system === 'android';
 
   /** Makes sure that the other app can read a file. Android hands out only the cache and what is outside the app's own folder. */
-  async function lend(file: string, code?: string): Promise<void> {
+  async function lend(file: string): Promise<void> {
     const path = pathOf(file);
-    if (!await typeOf(path)) throw new Rejection('File not found', code);
+    if (!await typeOf(path)) throw new Rejection('File not found');
     if (isAndroid && !['cache', 'sdcard'].some((place) => path.startsWith(join(phone.folder, place)))) throw new Rejection(`Failed to find configured root that contains ${path}`);
   }
   return {

@@ -11,9 +11,9 @@ export function services(phone: Handset, process: PluginProcess): Readonly<Recor
   const { system, folder } = phone;
   const isAndroid = system === 'android';
 
-  /** Stores a picture where the camera's plugin does, and describes it. */
-  async function picture(cancelled: number): Promise<object> {
-    if (phone.cancels) throw new Rejection('Couldn’t take photo because the process was canceled.', `OS-PLUG-CAMR-${String(cancelled).padStart(4, '0')}`);
+  /** Stores a picture where the camera's plugin does, and describes it. If the user cancels, the plugin reports the error with this number. */
+  async function picture(errorNumber: number): Promise<object> {
+    if (phone.cancels) throw new Rejection('Couldn’t take photo because the process was canceled.', `OS-PLUG-CAMR-${String(errorNumber).padStart(4, '0')}`);
     const [place, name, format] = isAndroid ? ['cache', 'PIC', 'jpg'] : ['tmp', 'photo', 'jpeg'];
     const path = join(folder, place, `${name}_${Date.now()}.${format}`);
     const content = await phone.picture();

@@ -205,6 +205,7 @@ export class Phone implements Handset {
     const sandbox = { 'content-security-policy': "sandbox; frame-ancestors 'none'" };
     if (kind === 'file') return route.fulfill({ path: rest!, headers: sandbox }).catch(() => route.fulfill({ status: 404 }));
     const [method, headers] = [asked.method(), asked.headers()];
+    // The app is a part of the phone. What Android can't hand on from other servers is no limit here.
     if (!kind) return route.fulfill(await passOn('ios', new URL(url.pathname, this.app).href, { method, headers }) ?? { status: 404 });
     const answer = this.isOnline ? await passOn(this.system, url.searchParams.get('u')!, { method, headers }) : undefined;
     return answer ? route.fulfill({ ...answer, headers: { ...answer.headers, ...sandbox } }) : route.abort();

@@ -26,13 +26,19 @@ export const priceId = (article: string, kind: number): string => `${article}${k
 const YEAR = 365 * DAY;
 const newYear = Date.UTC(new Date().getFullYear() + 1, 0, 1);
 
+/** What makes one price of an article different from the others. `part` is its part of the full price. */
+type Terms = Partial<Price> & { readonly idl: string; readonly part: number };
+
 /** What some articles have besides their prices in the first four lists. */
-const specials: readonly ((colour?: string) => Partial<Price> & { readonly idl: string; readonly part: number })[] = [
+const specials: readonly ((colour?: string) => Terms)[] = [
   () => ({ idl: '', idsg: favoured, part: 0.8 }),
   () => ({ idl: '5', part: 0.7 }),
   () => ({ idl: '1', part: 1.05, dtin: newYear }),
   (idc = '0') => ({ idl: '1', part: 1.2, idc }),
 ];
+
+/** The kind of the special price. Those before it are the prices in the first four lists, and those after it the prices of the last years. */
+const SPECIAL = 4;
 
 /** From this kind on they are the prices of the colours, in the list that all customers have. */
 const COLOURS = 10;
@@ -49,12 +55,17 @@ const coloursOf = (who: Who, id: string): string[] => article(who, id)?.car?.map
  * The prices of an article: the first four, a special one, those of its colours, and in a large company those of the last years. With colours it costs the
  * same in all lists, because a catalogue shows the price of the article, and an order contains those of the colours.
  */
+function termsOf(who: Who, id: string, kind: number): Terms {
+  if (kind === SPECIAL) return specials[numberOf(id) % specials.length]!(coloursOf(who, id)[0]);
+  if (kind === ABROAD) return { idl: '6', part: 1.1 };
+  if (kind === SECOND_UNIT) return { idl: '7', part: 1 };
+  if (kind > COLOURS) return { idl: '5', idc: String(kind - COLOURS), part: 1 };
+  const list = kind % 5;
+  return { idl: String(list + 1), part: coloursOf(who, id).length > 0 ? 1 : 1 - list * 0.05, ...(kind > SPECIAL && { dtfi: newYear - 2 * YEAR }) };
+}
+
 function make(who: Who, id: string, kind: number): Price {
-  const number = numberOf(id);
-  const { part, ...own } = kind === 4
-    ? specials[number % specials.length]!(coloursOf(who, id)[0])
-    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind === SECOND_UNIT ? { idl: '7', part: 1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 }
-    : { idl: String(kind % 5 + 1), part: coloursOf(who, id).length > 0 ? 1 : 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
+  const { part, ...own } = termsOf(who, id, kind);
   const cents = new Random('price', who.company, id).below(12_000) + 35;
   const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
   return { val: Math.round(cents * part) / 100, idsg: '0', idc: '0', sc1: isDiscounted ? 10 : 0, dtin: Date.UTC(2020, 0, 1), dtfi: Date.UTC(2099, 11, 31), ...own };

@@ -16,10 +16,13 @@ export function changesSince(before: Stored, groups: readonly (readonly string[]
   const known = [before, ...earlier]; // and what was sent: the server may have taken it although the answer was lost
   const isSame = (names: readonly string[], a: Stored, b: Stored): boolean => names.every((name) => (a[name] ?? '') === (b[name] ?? ''));
 
+  /** What the server has, without what the user has removed, and then what he has added. */
   const list = (name: string, edited: Stored, now: Stored): unknown[] => {
     const has = (fields: Stored, entry: unknown): boolean => listIn(fields, name).includes(entry);
-    const kept = listIn(now, name).filter((entry) => has(edited, entry) || !known.some((fields) => has(fields, entry)));
-    return [...kept, ...listIn(edited, name).filter((entry) => !has(before, entry) && !has(now, entry))];
+    const isOfOthers = (entry: unknown): boolean => !known.some((fields) => has(fields, entry));
+    const kept = listIn(now, name).filter((entry) => has(edited, entry) || isOfOthers(entry));
+    const added = listIn(edited, name).filter((entry) => !has(before, entry) && !has(now, entry));
+    return [...kept, ...added];
   };
 
   return (edited, now) => {

@@ -31,8 +31,8 @@ interface Terms {
   /** The price per second unit. */
   readonly price2?: Amount | null;
   /**
-   * The rule of the document's type. 0: the customer's discounts replace those of the price. 1: they follow them. 2: they follow them, and the price is
-   * shown without those of its own. 3: the customer's don't count.
+   * The rule of the document's type. 0: the customer's discounts replace those of the price, if one of them is at least 1 %. 1: they follow them. 2: those of
+   * the price are taken off the price at once, and only the customer's are listed. 3: the customer's don't count.
    */
   readonly rule: number;
 }

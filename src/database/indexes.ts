@@ -100,11 +100,11 @@ export const nameOf = (index: string): string => index.slice(0, index.indexOf(')
 export async function createIndexes(db: Sql): Promise<void> {
   const there = await db.select<{ name: string; tbl_name: string }>(sql`
     SELECT name, tbl_name FROM sqlite_schema WHERE type = 'index' AND tbl_name NOT LIKE '%hlv%' -- the contracts take care of their own`);
-  const names = new Set(indexes.map(nameOf));
-  const outdated = there.filter(({ name, tbl_name }) => !names.has(name) && name.startsWith(`${tbl_name}_`)
+  const wanted = indexes.map(nameOf);
+  const outdated = there.filter(({ name, tbl_name }) => !wanted.includes(name) && name.startsWith(`${tbl_name}_`)
     || name === 'list_art_index'); // an upgrade step creates this one, but it misleads SQLite into reading whole price lists
-  for (const { name } of there) names.delete(name);
-  if (names.size + outdated.length === 0 && await knowsStatistics(db)) return; // reading is faster than writing the same again
+  const isComplete = wanted.every((index) => there.some(({ name }) => name === index));
+  if (isComplete && outdated.length === 0 && await knowsStatistics(db)) return; // reading is faster than writing the same again
   await db.transaction(async (db) => {
     for (const { name } of outdated) await db.run({ text: `DROP INDEX ${name}`, params: [] });
     for (const index of indexes) await db.run({ text: `CREATE INDEX IF NOT EXISTS ${nameOf(index)} ON ${index}`, params: [] });

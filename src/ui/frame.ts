@@ -31,7 +31,7 @@ export function openFrame(content: HTMLElement, { look = '', anchor, leave }: Fr
   };
 }
 
-/** Ionic puts everything that opens later above what is there already. A frame that has opened during a notice stays as high as this was. */
+/** As high as the highest notice or frame, because what is added later covers what is equally high. Ionic puts each message box higher than the last, from 20,000 on. */
 const aboveAll = (): string => String(Math.max(20_000, ...Array.from(document.querySelectorAll<HTMLElement>('ion-toast, .frame'), ({ style }) => Number(style.zIndex))));
 
 /** Whether an element is under a frame. The keyboard can't reach it there. */

@@ -46,6 +46,9 @@ function isGone({ x, y, target }: Tap): boolean {
   return target !== undefined && there !== null && buttonOf(there) !== target;
 }
 
+/** Whether something else may be under the finger by now: the first tap has started some work, or another element is where its button was. */
+const mayHitAnother = (first: Tap, second: Tap): boolean => first.works || (first.target !== second.target && isGone(first));
+
 globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, clientY: y, pointerType }) => {
   [latest, former] = [{ time, seen: time, x, y, isTouch: pointerType === 'touch' }, latest];
 }, { capture: true, passive: true });
@@ -53,8 +56,8 @@ globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, cli
 globalThis.addEventListener?.('click', (event) => {
   if (!latest || !(event.target instanceof Element)) return;
   latest.target = buttonOf(event.target);
-  const canWait = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
-  if (canWait && former && isSecond(former, latest) && (former.works || (former.target !== latest.target && isGone(former)))) {
+  const canBeIgnored = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
+  if (canBeIgnored && former && isSecond(former, latest) && mayHitAnother(former, latest)) {
     event.stopImmediatePropagation();
     event.preventDefault();
     latest = former; // a third tap is compared with the first

@@ -83,7 +83,7 @@ class Engine implements AutoCloseable {
     }
 
     private static void add(JSONArray values, SQLiteStatement statement, int i) throws JSONException {
-        switch (statement.getColumnType(i)) {
+        switch (statement.getColumnType(i)) { // SQLite's numbers: 1 is an integer, 2 a float, 3 a text
             case 1: values.put(statement.getLong(i)); break;
             case 2: values.put(statement.getDouble(i)); break; // refuses an infinite number, which JSON can't express
             case 3: values.put(statement.getText(i)); break;
