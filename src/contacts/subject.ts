@@ -17,6 +17,7 @@ export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_
 /** A person that was opened from a visit round has the visit, too. */
 export interface SubjectData extends Person, Partial<Visit> { readonly listaEmail?: readonly MailAddress[] }
 
+/** In spite of their names, `descr` is the code of the price list, and `codlis` is its description. */
 interface PriceList { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }
 
 /** The terms of a person. A prospect has those of its reference customer. */

@@ -156,7 +156,7 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
     await store(db, 'info_com', termColumns, company, [...ofProspects, ...ofCustomers]);
     for (const { list, table, columns, key, nested = '' } of divisionLists) {
       const elements = ofCustomers.flatMap(({ idsgg, [list]: elements = [] }) => (elements as readonly Members[])
-        .filter(({ [key]: value }) => value).map((element) => ({ ...element, ...(nested && { p1: 0, p2: 0, p3: 0, ...element[nested] }), idsgg })));
+        .filter(({ [key]: value }) => value).map((element) => ({ ...(nested ? withoutNesting(element, nested) : element), idsgg })));
       await store(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
     await store(db, 'destinatari', { id_sogg: 'idsgg', ...consigneeColumns }, company,
@@ -197,4 +197,8 @@ const read = (db: Sql, table: Table, columns: Columns, condition: Query): Promis
   return db.select(sql`SELECT ${{ text: selected, params: [] }} FROM ${name(table)} WHERE ${condition} ORDER BY rowid`);
 };
 
+/** An element with its percentages among its other members, as its row has them. */
+const withoutNesting = (element: Members, nested: string): Members => ({ ...element, p1: 0, p2: 0, p3: 0, ...element[nested] });
+
+/** The element of such a row, as the server sends it. */
 const withPercentages = ({ p1, p2, p3, descsconto, ...element }: Members, nested: string): Members => ({ ...element, [nested]: { p1, p2, p3, descsconto } });

@@ -30,8 +30,10 @@ const entriesIn = (copy: PersonRecord, { email2 }: AnasogRow): ProspectEntry => 
  * hardly all of them.
  */
 function hasArrived({ sent, before = {} }: Attempt, row: AnasogRow, copy: PersonRecord): boolean {
-  const [fields, there, here] = [Object.keys(before) as Field[], entriesIn(copy, row), entryOf(row as Person)];
-  return sent === row.whenlog && fields.length > 0 && (fields.some((field) => there[field] === here[field]) || fields.every((field) => there[field] !== before[field]));
+  const fields = Object.keys(before) as Field[];
+  if (sent !== row.whenlog || fields.length === 0) return false; // the user has changed it again since, or there is nothing to compare
+  const [there, here] = [entriesIn(copy, row), entryOf(row as Person)];
+  return fields.some((field) => there[field] === here[field]) || fields.every((field) => there[field] !== before[field]);
 }
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one, and some servers don't tell. */

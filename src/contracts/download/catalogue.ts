@@ -33,7 +33,7 @@ export async function importCatalogue(db: Sql, company: number, sent: unknown): 
     const weights = lastOfEach(elements.flatMap(({ pesi = [] }) => pesi), ({ cs }) => cs);
     await db.run(sql`DELETE FROM per_hlv_pesi_molt WHERE cod_str IN ${oneOf(weights.map(({ cs }) => cs))}`);
     await insert(db, 'per_hlv_pesi_molt', weights.map(({ cs, pm }) => ({ cod_str: cs, peso: pm })));
-    await db.run(sql`DELETE FROM per_hlv_holval`);
+    await db.run(sql`DELETE FROM per_hlv_holval`); // a file with changes only replaces all quotas, too
     await inBlocks(entries, (block) => insert(db, 'per_hlv_holval', block.map(quotaRow)));
     await inBlocks(suites, (block) => storeSuites(db, company, block));
     await storeBeds(db, quotas);

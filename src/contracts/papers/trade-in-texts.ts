@@ -1,6 +1,6 @@
 // What is printed on the annexes about trade-ins. There is one for each traded-in contract, or for each owner.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import type { ContractData, QuotaRow } from '../rules/contract.ts';
+import { isDeeded, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { sum } from '../rules/price/money.ts';
 import { groupsOf, valueOf } from '../rules/price/trade-in.ts';
 import { day, money, numbered, optionsFor, placeOf, type Surroundings, type Texts } from './texts.ts';
@@ -17,9 +17,8 @@ const distinct = (values: readonly string[]): string => joined([...new Set(value
 export function tradeInTexts(contract: ContractData, rows: readonly QuotaRow[], surroundings: Surroundings): Texts {
   const { nr_doc_web, des_hotel, rogitato_SN, righeAcq } = contract;
   const { des_hotel: hotel, num_contr_perm, data_contr_perm, tot_contr_perm, risol_contr_perm, intestatario, proprietario } = rows[0]!;
-  const isDeeded = rogitato_SN === 'RR';
-  const bought = isDeeded ? righeAcq.map(placeOf) : [];
-  const givenBack = rows.filter((row) => isDeeded || row.risol_contr_perm === 'P');
+  const bought = isDeeded(contract) ? righeAcq.map(placeOf) : [];
+  const givenBack = rows.filter((row) => isDeeded(contract) || row.risol_contr_perm === 'P');
   const places = givenBack.map(placeOf);
   const name = (id: number | null | undefined): string => surroundings.people.get(String(id)) ?? '';
   const [option] = optionsFor(surroundings, rows.findLast((row) => row.proprietario)?.proprietario);

@@ -5,7 +5,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
 import { ofCompany } from '../of-company.ts';
-import { isMandate, type ContractData, type QuotaRow } from '../rules/contract.ts';
+import { isBought, isDeeded, isMandate, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { typedAmount } from '../rules/price/money.ts';
 import type { QuotaFilter } from '../rules/quota-filter.ts';
 import { ownerOf } from '../rules/quotas.ts';
@@ -63,27 +63,26 @@ function ownedBy(name: string): Query {
 
 /** New quotas, or those that are sold again with or without a deed. */
 function offeredFor({ tipo_doc, righeAcq }: ContractData): Query {
-  const [resold, deeded] = [sql`ifnull(q.rivendita_normale, 0)`, sql`ifnull(q.rivendita_rogitata, 0)`];
-  const offered = tipo_doc === 'RR' ? sql`${deeded} > 0 AND ${resold} <= 0` : tipo_doc === 'RN' ? sql`${resold} > 0 AND ${deeded} <= 0` : sql`${resold} <= 0 AND ${deeded} <= 0`;
+  const [plain, deeded] = [sql`ifnull(q.rivendita_normale, 0)`, sql`ifnull(q.rivendita_rogitata, 0)`]; // sold again without and with a deed
+  const offered = tipo_doc === 'RR' ? sql`${deeded} > 0 AND ${plain} <= 0` : tipo_doc === 'RN' ? sql`${plain} > 0 AND ${deeded} <= 0` : sql`${plain} <= 0 AND ${deeded} <= 0`;
   return sql`${offered} AND ${notAmong(righeAcq)}`;
 }
 
 /** With or without a deed, as the contract wants it. A mandate needs a quota that is paid for, and a customer of the address book. */
 function tradableFor(contract: ContractData): Query {
-  const { rogitato_SN } = contract;
   const paid = isMandate(contract) ? sql`(q.sn_ctr_pagato = 'S' OR q.impon_pagato IS NULL)` : sql`TRUE`;
   const known = (customer: Query): Query => (isMandate(contract) ? sql`${customer} IN (SELECT id_sogg FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND tipo = 'S')` : sql`TRUE`);
-  const free = sql`ifnull(q.disp_immob, 0) = 0`;
-  if (rogitato_SN === 'RR') return sql`${paid} AND q.rogitato = 1 AND (${free} OR q.rivendita_rogitata >= 1) AND ${known(sql`q.proprietario`)}`;
-  if (rogitato_SN === 'RN') return sql`${paid} AND ifnull(q.rogitato, 0) = 0 AND (${free} OR q.rivendita_normale >= 1) AND ${known(sql`q.intestatario`)}`;
+  const notForSale = sql`ifnull(q.disp_immob, 0) = 0`;
+  if (isDeeded(contract)) return sql`${paid} AND q.rogitato = 1 AND (${notForSale} OR q.rivendita_rogitata >= 1) AND ${known(sql`q.proprietario`)}`;
+  if (contract.rogitato_SN === 'RN') return sql`${paid} AND ifnull(q.rogitato, 0) = 0 AND (${notForSale} OR q.rivendita_normale >= 1) AND ${known(sql`q.intestatario`)}`;
   return paid;
 }
 
 /** A mandate is signed by one customer, so that all of its quotas are those of the first one's owner. */
 function ofSameOwner(contract: ContractData): Query {
-  const { rogitato_SN, righeVen: [first] } = contract;
+  const [first] = contract.righeVen;
   if (!isMandate(contract) || !first) return sql`TRUE`;
-  return sql`${rogitato_SN === 'RR' ? sql`q.proprietario` : sql`q.intestatario`} IS ${ownerOf(first, rogitato_SN)}`;
+  return sql`${isDeeded(contract) ? sql`q.proprietario` : sql`q.intestatario`} IS ${ownerOf(first, contract)}`;
 }
 
 /** The entry is not in the contract yet. */
@@ -107,7 +106,7 @@ export async function lostQuotas(db: Sql, quotas: readonly QuotaRow[], contract?
     SELECT id_articolo AS id, nr_doc_web AS number FROM contratti_hlv_r JOIN contratti_hlv ON id_app = id_testa_app
     WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR whenlog > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}`);
   const isThere = (row: QuotaRow): boolean => entries.some((entry) => entry.id_articolo === row.id_articolo && entry.data_inizio_per === row.data_inizio_per
-    && (row.tipo_riga === 'A' ? Number(entry.disp_immob) > 0 : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario));
+    && (isBought(row) ? Number(entry.disp_immob) > 0 : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario));
   return quotas.map((quota) => ({ quota, contract: taken.find(({ id }) => id === quota.id_articolo)?.number }))
     .filter(({ quota, contract }) => contract !== undefined || !isThere(quota));
 }

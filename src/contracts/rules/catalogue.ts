@@ -45,6 +45,7 @@ export interface Element extends Read<typeof terms> { readonly quota?: QuotaReco
 
 const element: Reader<Element> = (sent, odd) => {
   const { ir, ...general } = terms(sent, odd) ?? {};
+  // An element without id, terms and weights must be a quota whose id is missing. It is read as one, so that this is reported.
   const hasQuota = ir ? !general.pesi : Object.keys(general).length === 0;
   return hasQuota ? { ...general, quota: quota(sent, odd) } : general;
 };

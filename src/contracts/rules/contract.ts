@@ -64,5 +64,11 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   readonly totDelta2?: Amount | 'Non Calcolabile';
 }
 
+/** Whether a quota is bought. Otherwise it is traded in or, in a mandate, sold again. */
+export const isBought = ({ tipo_riga }: Pick<QuotaRow, 'tipo_riga'>): boolean => tipo_riga === 'A';
+
+/** Whether the quotas that are traded in or sold again have a deed. Without one the code is "RN". It is empty if both kinds are accepted. */
+export const isDeeded = ({ rogitato_SN }: Pick<ContractData, 'rogitato_SN'>): boolean => rogitato_SN === 'RR';
+
 /** Whether a contract is a mandate to sell the customer's quota again. */
 export const isMandate = ({ tipo_vendita }: Pick<ContractData, 'tipo_vendita'>): boolean => tipo_vendita === 'M';

@@ -115,10 +115,13 @@ export function withCorrected(contract: ContractData, role: Role, person: VsgAna
   };
 }
 
+/** What the correction changes in the account of the contract. An account that was entered only there stays unless that of the person has changed. */
 function accountAfter({ iban, dban }: ContractData, before: VsgAnasogRow, { iban: typed, dban: bank }: VsgAnasogRow): Partial<ContractData> {
-  const isNewBank = (bank || null) !== (before.dban || null);
-  if ((typed || null) !== (before.iban || null)) return isNewBank ? { ...unknownBank, iban: typed, dban: bank } : { swift: null, iban: typed, dban: dban || bank };
-  return isNewBank && (typed || null) === (iban || null) ? { dban: bank } : {};
+  const isSame = (one?: string | null, other?: string | null): boolean => (one || null) === (other || null);
+  const isNewBank = !isSame(bank, before.dban);
+  if (!isSame(typed, before.iban)) return isNewBank ? { ...unknownBank, iban: typed, dban: bank } : { swift: null, iban: typed, dban: dban || bank };
+  const isPaidFrom = isSame(typed, iban);
+  return isNewBank && isPaidFrom ? { dban: bank } : {};
 }
 
 /** The province as the list of provinces has it, with the code of its country: "ITMI". Only prospects are stored in this way. */

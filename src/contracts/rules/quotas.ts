@@ -1,7 +1,7 @@
 // Changes of what a contract is about: its operation, its hotels and its quotas.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { Quota } from '../quotas/quotas.ts';
-import type { ContractData, QuotaRow } from './contract.ts';
+import { isBought, isDeeded, type ContractData, type QuotaRow } from './contract.ts';
 import { firstYear } from './delivery.ts';
 import { priceFor } from './price/quota-price.ts';
 import { withoutPlan } from './price/without-plan.ts';
@@ -22,7 +22,7 @@ export function withOperation(contract: ContractData, operation: string, setup: 
 /** The contract with another hotel, of the quotas that are bought ("A") or of those that are traded in or sold again ("V"). */
 export function withHotel(contract: ContractData, tipo_riga: QuotaRow['tipo_riga'], hotel: string, setup: Setup): ContractData {
   const name = setup.hotels.find(({ cod }) => cod === hotel)?.desc ?? null;
-  if (tipo_riga === 'V') return withMatrixValues({ ...contract, hotel_perm: hotel || null, des_hotel_perm: name }, setup);
+  if (!isBought({ tipo_riga })) return withMatrixValues({ ...contract, hotel_perm: hotel || null, des_hotel_perm: name }, setup);
   const next = withMatrixValues({ ...contract, hotel: hotel || null, des_hotel: name }, setup);
   return isPermutaRichiesta(next, setup) ? next : { ...next, hotel_perm: null, des_hotel_perm: null };
 }
@@ -33,13 +33,13 @@ export function withHotel(contract: ContractData, tipo_riga: QuotaRow['tipo_riga
  */
 export function withQuota(given: ContractData, tipo_riga: QuotaRow['tipo_riga'], quota: Quota, setup: Setup): ContractData {
   const contract = withHotel(given, tipo_riga, quota.cod_hotel ?? '', setup);
-  const others = tipo_riga === 'A' ? contract.righeAcq : contract.righeVen;
+  const others = isBought({ tipo_riga }) ? contract.righeAcq : contract.righeVen;
   const prezzo = priceFor(contract, tipo_riga, quota);
   const row: QuotaRow = {
     ...quota, tipo_riga, qta: rounded(big(1)), prezzo, prezzo_originale: prezzo, imponib_immob: quota.imponib_immob ?? ZERO,
     p1: others.findLast(({ cod_hotel }) => cod_hotel === quota.cod_hotel)?.p1 ?? ZERO, p2: ZERO, p3: ZERO,
   };
-  if (tipo_riga === 'V') {
+  if (!isBought(row)) {
     const { suffisso_doc, imponib_ctr, dt_stipula } = quota;
     const traded = { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula };
     return withoutPlan({ ...contract, righeVen: [...others, traded] });
@@ -54,13 +54,13 @@ export function withoutQuota(contract: ContractData, row: QuotaRow, setup: Setup
   const rest = (rows: readonly QuotaRow[]): QuotaRow[] => rows.filter((other) => other !== row);
   const [righeAcq, righeVen] = [rest(contract.righeAcq), rest(contract.righeVen)];
   const next = withoutPlan({ ...contract, righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
-  const hotel = (row.tipo_riga === 'A' ? righeAcq : righeVen).at(-1)?.cod_hotel;
+  const hotel = (isBought(row) ? righeAcq : righeVen).at(-1)?.cod_hotel;
   return hotel ? withHotel(next, row.tipo_riga, hotel, setup) : next;
 }
 
 /** The customer who can have a quota sold again: its owner if there is a deed, and otherwise its holder. */
-export const ownerOf = ({ proprietario, intestatario }: QuotaRow, deed: ContractData['rogitato_SN']): number | null =>
-  (deed === 'RR' ? proprietario : intestatario) ?? null;
+export const ownerOf = ({ proprietario, intestatario }: QuotaRow, contract: ContractData): number | null =>
+  (isDeeded(contract) ? proprietario : intestatario) ?? null;
 
 /** The contract with another price for one of its quotas. */
 export function withPrice(contract: ContractData, row: QuotaRow, prezzo: Amount): ContractData {

@@ -12,26 +12,32 @@ import { areTradable, isPermutaRichiesta, type Setup } from './setup.ts';
 export const DOCUMENTS = 10;
 export const LAST = 11;
 
+/** The steps before them. A contract is stored with the number of its step. */
+export const STEP = { quotas: 1, tradeIn: 2, summary: 3, plan: 4, holder: 5, payer: 6, authorisations: 7, consents: 8, resolution: 9 };
+
 /** The steps of this contract. Two of them are for trade-ins, a mandate has no payments and no consents, and a holder who gets the invoices is asked for once. */
 export function roadOf(contract: ContractData, setup: Setup): readonly number[] {
   const omitted = [
-    ...(isMandate(contract) ? [4, 8, 9] : contract.righeVen.length > 0 || isPermutaRichiesta(contract, setup) ? [] : [2, 9]),
-    ...(isHolderBilled(contract) ? [6] : []),
+    ...(isMandate(contract) ? [STEP.plan, STEP.consents, STEP.resolution]
+      : contract.righeVen.length > 0 || isPermutaRichiesta(contract, setup) ? [] : [STEP.tradeIn, STEP.resolution]),
+    ...(isHolderBilled(contract) ? [STEP.payer] : []),
   ];
   return Array.from({ length: LAST }, (_, i) => i + 1).filter((step) => !omitted.includes(step));
 }
 
 /** For each step when it is complete. The others always are. */
 const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) => boolean>> = {
-  1: (contract, setup) => Boolean(contract.operazione) && (isMandate(contract) || contract.righeAcq.length > 0 || isPermutaRichiesta(contract, setup)),
-  2: (contract, setup) => (contract.righeVen.length > 0 || !isPermutaRichiesta(contract, setup)) && (isMandate(contract) || contract.righeAcq.length > 0)
+  [STEP.quotas]: (contract, setup) => Boolean(contract.operazione) && (isMandate(contract) || contract.righeAcq.length > 0 || isPermutaRichiesta(contract, setup)),
+  [STEP.tradeIn]: (contract, setup) => (contract.righeVen.length > 0 || !isPermutaRichiesta(contract, setup)) && (isMandate(contract) || contract.righeAcq.length > 0)
     && areTradable(contract, setup),
-  3: (contract) => isMandate(contract) || Boolean(contract.cod_pag),
-  5: (contract, setup) => Boolean(contract.id_intest) && isKnown(contract.dati_intest, setup) && hasResidence(contract, setup) && photosOf(contract, 'INT').length > 0,
-  6: (contract, setup) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat, setup) && photosOf(contract, 'FAT').length > 0,
-  7: (contract) => hasPact(contract) && (!needsBankData(contract) || [contract.iban, contract.dban, contract.agenzia, contract.indir_banca].every(Boolean)),
-  8: (contract) => contract.informativa1 === 'S',
-  9: (contract) => contract.righeVen.every(isResolved),
+  [STEP.summary]: (contract) => isMandate(contract) || Boolean(contract.cod_pag),
+  [STEP.holder]: (contract, setup) => Boolean(contract.id_intest) && isKnown(contract.dati_intest, setup) && hasResidence(contract, setup)
+    && photosOf(contract, 'INT').length > 0,
+  [STEP.payer]: (contract, setup) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat, setup) && photosOf(contract, 'FAT').length > 0,
+  [STEP.authorisations]: (contract) => hasPact(contract)
+    && (!needsBankData(contract) || [contract.iban, contract.dban, contract.agenzia, contract.indir_banca].every(Boolean)),
+  [STEP.consents]: (contract) => contract.informativa1 === 'S',
+  [STEP.resolution]: (contract) => contract.righeVen.every(isResolved),
 };
 
 const isComplete = (step: number, contract: ContractData, setup: Setup): boolean => complete[step]?.(contract, setup) ?? true;

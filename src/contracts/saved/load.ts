@@ -3,7 +3,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import type { ContractData, PaymentPlanRow, QuotaRow } from '../rules/contract.ts';
+import { isBought, type ContractData, type PaymentPlanRow, type QuotaRow } from '../rules/contract.ts';
 import { firstYear } from '../rules/delivery.ts';
 import { withResidence } from '../rules/parties.ts';
 import { asSigned, priced } from '../rules/price/pricing.ts';
@@ -24,8 +24,8 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
   const contract = withResidence({
     ...withMatrixValues({ ...header!, tipo_vendita: header!.tipo_vendita === 'M' ? 'M' : 'C' }, setup), ...await sellerOf(db), step: header!.step || 1,
     patto_riacq: patto_riacq === 'S' ? 'T' : patto_riacq, // older versions had no partial pact
-    righeAcq: quotas.filter(({ tipo_riga }) => tipo_riga === 'A').map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, dt_ord) })),
-    righeVen: quotas.filter(({ tipo_riga }) => tipo_riga !== 'A'),
+    righeAcq: quotas.filter(isBought).map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, dt_ord) })),
+    righeVen: quotas.filter((row) => !isBought(row)),
     righePag: await planOf(db, id),
     dati_intest: await partyOf(db, header!.tp_intest, header!.id_intest), dati_sogfat: await partyOf(db, header!.tp_sogfat, header!.id_sogfat),
     photos: await photoNames(id),

@@ -7,7 +7,7 @@ import type { Sql } from '#database/database.ts';
 import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
+import { isBought, USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
 import { storedResidence } from '../rules/parties.ts';
 import { DOCUMENTS } from '../rules/road.ts';
@@ -40,7 +40,7 @@ function rowOf(id_testa_app: number, quota: QuotaRow): NewRow<'contratti_hlv_r'>
   return {
     id_testa_app, tipo_riga, id_articolo, qta, cod_art, data_inizio_per, data_fine_per, millesimi, note, unitario: quota.prezzo, p1, p2, p3, imponib_immob,
     proprietario, intestatario, posti_letto, des_tipo_suite, prezzo_alberghiero,
-    ...(tipo_riga === 'A' ? { patto_riacq: quota.patto_riacq || 'N' } : {
+    ...(isBought(quota) ? { patto_riacq: quota.patto_riacq || 'N' } : {
       num_contr_perm: num_contr_perm || null, tot_contr_perm, risol_contr_perm: risol_contr_perm || null, data_contr_perm: data_contr_perm || null, prezzo_abbattuto,
     }),
   };

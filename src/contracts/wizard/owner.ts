@@ -7,7 +7,6 @@ import { draft } from './draft.ts';
 
 /** Makes the owner of a mandate's quotas its holder, who also gets the invoices. One who is not in the address book can't be either. */
 export async function takeOwner(db: Sql): Promise<void> {
-  const { righeVen, rogitato_SN } = draft.value;
-  const last = righeVen.at(-1);
-  if (isMandate(draft.value) && last) draft.value = withOwner(draft.value, await partyOf(db, 'S', String(ownerOf(last, rogitato_SN) ?? '')));
+  const last = draft.value.righeVen.at(-1);
+  if (isMandate(draft.value) && last) draft.value = withOwner(draft.value, await partyOf(db, 'S', String(ownerOf(last, draft.value) ?? '')));
 }

@@ -8,17 +8,15 @@ import { popolaArrayPerPdf } from '../papers/make.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { withoutPlan } from '../rules/price/without-plan.ts';
-import { DOCUMENTS, firstIncomplete, roadOf } from '../rules/road.ts';
+import { DOCUMENTS, firstIncomplete, roadOf, STEP } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { needsNewPlan } from './plan.ts';
 import { saveDraft } from './save.ts';
 
-/** The step with the prices. From here on the contract is stored whenever the user leaves a step. */
-const SUMMARY = 3;
-
-const save = async (db: Sql): Promise<void> => { if (draft.value.step! >= SUMMARY) await saveDraft(db); };
+/** From the summary on the contract is stored whenever the user leaves a step. */
+const save = async (db: Sql): Promise<void> => { if (draft.value.step! >= STEP.summary) await saveDraft(db); };
 
 /** Goes on to the next step. Before the documents are shown they are made, and the user can leave them only once all are signed. */
 export async function goOn(db: Sql): Promise<void> {
@@ -34,7 +32,7 @@ export async function goOn(db: Sql): Promise<void> {
 
 /** The step at which a contract lacks something, or that of the documents if they can be made. One whose total has changed begins with its summary. */
 export const stepToComplete = async (db: Sql, contract: ContractData): Promise<number> =>
-  Math.min(firstIncomplete(contract, setup.value), await needsNewPlan(db, contract) ? SUMMARY : DOCUMENTS);
+  Math.min(firstIncomplete(contract, setup.value), await needsNewPlan(db, contract) ? STEP.summary : DOCUMENTS);
 
 /** Makes the documents. What the contract lacks by now comes first, as a payment plan that fits. */
 async function makePapers(db: Sql): Promise<void> {

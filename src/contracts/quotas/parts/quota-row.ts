@@ -4,7 +4,7 @@ import { shortDate } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { amount, listRow, type Content } from '#ui/pieces.ts';
 import { idContHlv_jsonAnagrafiche } from '../../download/people.ts';
-import type { QuotaRow } from '../../rules/contract.ts';
+import { isBought, type QuotaRow } from '../../rules/contract.ts';
 import { listPrice, weightedPrice } from '../../rules/price/quota-price.ts';
 import type { Quota } from '../quotas.ts';
 
@@ -51,7 +51,7 @@ export function tradedQuotaRow(quota: Quota, open: () => void): TemplateResult {
 /** A quota in a contract, with its price or what else stands at its end. */
 export function contractQuotaRow(row: QuotaRow, end: Content): TemplateResult {
   const { code, title, lines } = describe(row);
-  return listRow({ code, title, lines: [...lines, ...(row.tipo_riga === 'V' ? people(row) : [])], end });
+  return listRow({ code, title, lines: [...lines, ...(isBought(row) ? [] : people(row))], end });
 }
 
 /** A quota of a customer, with its people and all its prices. */

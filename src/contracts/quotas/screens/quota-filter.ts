@@ -13,7 +13,7 @@ import { panelHead } from '#ui/page-head.ts';
 import type { Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import '../../parts/amount-field.ts';
-import type { QuotaRow } from '../../rules/contract.ts';
+import { isBought, type QuotaRow } from '../../rules/contract.ts';
 import { typedAmount } from '../../rules/price/money.ts';
 import { noFilter, type Choices, type QuotaFilter } from '../../rules/quota-filter.ts';
 import { idContrHlv_calcolaStrutTipoPosti } from '../choices.ts';
@@ -62,13 +62,14 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
   protected override render(): TemplateResult {
     const { filter, choices, wanted } = this.params;
     const { hotels, buildings, types, beds } = choices.value;
+    const isForTrade = wanted !== undefined && !isBought(wanted);
     return html`
-      ${panelHead(text(wanted?.tipo_riga === 'V' ? 'mob.Cohv_CercaPermuta' : 'mob.Cohv_CercaDisponibilita'))}
+      ${panelHead(text(isForTrade ? 'mob.Cohv_CercaPermuta' : 'mob.Cohv_CercaDisponibilita'))}
       <div class="panel-body">
         <div class="fields">
           <select-field id="idContrFiltroHotel" class="long" label=${text(wanted && wanted.hotels.length < hotels.length ? 'mob.Cohv_HotelCompatibili' : 'mob.Cohv_Hotel')}
             ?clearable=${!wanted?.needsHotel} .options=${wanted?.hotels ?? hotels} ${bind(filter, 'hotel')}
-            .none=${wanted?.tipo_riga === 'V' ? text('mob.Cohv_PermutaNonPossibile') : ''}
+            .none=${isForTrade ? text('mob.Cohv_PermutaNonPossibile') : ''}
             @ionChange=${() => attempt(() => this.initialize())}></select-field>
           <select-field id="idContrFiltroStrut" label=${text('mob.Cohv_Struttura')} clearable .options=${buildings} ${bind(filter, 'building')}></select-field>
           <select-field id="idContrFiltroTipo" label=${text('mob.Cohv_TipologiaSuite')} clearable .options=${types} ${bind(filter, 'type')}></select-field>
@@ -77,7 +78,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
           <ion-input id="idContrFiltroNrCam" class="field" label=${text('mob.Cohv_NrCamera')} label-placement="stacked" ${bind(filter, 'room')}></ion-input>
           <ion-input id="idContrFiltroCodPeriodo" class="field" label=${text('mob.Cohv_CodPeriodo')} label-placement="stacked" ${bind(filter, 'period')}></ion-input>
         </div>
-        <div class="fields">${this.days()}${wanted?.tipo_riga === 'V' ? this.owner() : this.prices()}</div>
+        <div class="fields">${this.days()}${isForTrade ? this.owner() : this.prices()}</div>
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${this.clear}>${text('mob.CD_Cancella')}</button>

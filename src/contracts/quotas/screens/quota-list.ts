@@ -3,7 +3,7 @@ import '#ui/paged-list.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
-import type { QuotaRow } from '../../rules/contract.ts';
+import { isBought, type QuotaRow } from '../../rules/contract.ts';
 import { quotaRow, tradedQuotaRow } from '../parts/quota-row.ts';
 import type { Quota } from '../quotas.ts';
 
@@ -23,8 +23,8 @@ export class QuotaList extends Screen<Params, Quota> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {
-    const { heading, tipo_riga, source } = this.params;
-    const row = tipo_riga === 'A' ? quotaRow : tradedQuotaRow;
+    const { heading, source } = this.params;
+    const row = isBought(this.params) ? quotaRow : tradedQuotaRow;
     return html`
       ${panelHead(heading)}
       <paged-list id="idEditContrHlvListArt" class="read" .source=${source} .key=${({ id_articolo }: Quota) => id_articolo}

@@ -33,8 +33,8 @@ export function conditionsOf(contract: ContractData, { matrix, payments }: Confi
   const hotels = (rows: readonly QuotaRow[]): (string | null | undefined)[] => rows.map(({ cod_hotel }) => cod_hotel);
   const rows = matrix.filter(({ cod_ope, prodotto, prod_permuta }) => cod_ope === operazione && hotels(righeAcq).includes(prodotto)
     && (righeVen.length === 0 || hotels(righeVen).includes(prod_permuta)));
-  const allowsPaymentDiscount = firstUnless('N', rows.map(({ sco_ven_SN }) => sco_ven_SN)) === 'S';
-  const endsWithQuotas = firstUnless('VL', rows.map(({ tipo_pag }) => tipo_pag)) === 'VL';
+  const allowsPaymentDiscount = rows.some(({ sco_ven_SN }) => sco_ven_SN === 'S') && !rows.some(({ sco_ven_SN }) => sco_ven_SN === 'N');
+  const endsWithQuotas = rows.some(({ tipo_pag }) => tipo_pag === 'VL');
   const months = endsWithQuotas ? monthsLeft(righeAcq, { 12: 25 }) : Infinity;
   const offered = payments.filter(({ tot_mesi }) => (tot_mesi ?? 0) <= months);
   const ofPayment = cod_pag === PERSONAL ? p_sco1 : offered.find((payment) => payment.cod_pag === cod_pag)?.sco_cli;
@@ -47,17 +47,13 @@ export function conditionsOf(contract: ContractData, { matrix, payments }: Confi
   };
 }
 
-/** The months until the first of some quotas ends, which their notes say in the third and fourth letter. Some numbers stand for another one. */
-export function monthsLeft(quotas: readonly QuotaRow[], others: Readonly<Record<number, number>>): number {
+/** The months until the first of some quotas ends. Each quota has them in its note, as the third and fourth letter. With `{ 12: 25 }` a 12 there counts as 25 months. */
+export function monthsLeft(quotas: readonly QuotaRow[], countedAs: Readonly<Record<number, number>>): number {
   const months = quotas.map(({ note }) => parseInt((note ?? '').slice(2, 4))).filter((months) => !Number.isNaN(months));
-  return Math.min(...months.map((months) => others[months] ?? months));
+  return Math.min(...months.map((months) => countedAs[months] ?? months));
 }
 
-/** This value if it is among the others, or else the first one. */
-const firstUnless = (decisive: string, values: readonly (string | null)[]): string | undefined | null =>
-  values.includes(decisive) ? decisive : values.find(Boolean);
-
-/** The smallest value. After a missing one, which counts unless the smallest was 0, it begins again. The back office reckons in the same way. */
+/** The smallest of the values after the last missing one, but 0 if any value is 0. The back office reckons in the same way. */
 const smallest = (values: readonly (Amount | null)[]): Amount | null => values.reduce((least, value) => {
   if (value === null) return least !== null && big(least).eq(0) ? least : null;
   return least === null || big(value).lt(big(least)) ? value : least;

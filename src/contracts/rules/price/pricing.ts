@@ -57,7 +57,7 @@ export function sumsOf({ righeAcq, righeVen, p_sco2, perm_mod_sn }: ContractData
 
 /** What is recognised of the trade-in, given the discount for the payment. */
 export function recognised({ taxable, tradeIn, limit }: Sums, paymentDiscount: Amount | null | undefined): Big {
-  if (limit === null || [0, 1].includes(Number(limit))) return tradeIn;
+  if (limit === null || [0, 1].includes(Number(limit))) return tradeIn; // 0 and 1 stand for no limit, too
   const most = big(discounted(rounded(taxable), paymentDiscount)).times(big(limit));
   return tradeIn.gt(most) ? lowered(most) : tradeIn;
 }

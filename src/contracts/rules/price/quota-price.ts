@@ -1,7 +1,7 @@
 // The price of a quota from the catalogue.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PerHlvHolvalRow } from '../../schema/rows.ts';
-import { isMandate, type ContractData, type QuotaRow } from '../contract.ts';
+import { isBought, isMandate, type ContractData, type QuotaRow } from '../contract.ts';
 import { lowered } from './money.ts';
 
 type Prices = Partial<Pick<PerHlvHolvalRow, 'prezzo_immob' | 'prezzo_rivendita' | 'rivendita_normale' | 'rivendita_rogitata' | 'impon_pagato'>>
@@ -19,7 +19,7 @@ export function priceFor(contract: Pick<ContractData, 'tipo_vendita' | 'listino_
   const { prezzo_immob = null, peso_molt_qr = null, impon_pagato = null } = quota;
   const weighted = big(prezzo_immob).times(big(peso_molt_qr));
   if (isMandate(contract)) return rounded(contract.listino_vendita === 'QR' ? weighted : impon_pagato === null ? weighted.times('1.75') : big(impon_pagato));
-  if (tipo_riga === 'A') return rounded(big(listPrice(quota)));
+  if (isBought({ tipo_riga })) return rounded(big(listPrice(quota)));
   const paid = impon_pagato === null ? weighted : big(impon_pagato).times('0.85');
   return rounded(lowered(paid.gte(0) && paid.lt(weighted) ? paid : weighted));
 }

@@ -6,7 +6,7 @@ import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
 import { amountField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
-import { isMandate, type ContractData, type QuotaRow } from '../../rules/contract.ts';
+import { isBought, isDeeded, isMandate, type ContractData, type QuotaRow } from '../../rules/contract.ts';
 import { conditionsOf } from '../../rules/price/conditions.ts';
 import { byHotel, type HotelSummary } from '../../rules/price/pricing.ts';
 import { allowedPrice } from '../../rules/price/typed-price.ts';
@@ -22,14 +22,15 @@ export function hotelSummaries(): TemplateResult {
 }
 
 const tradeTitle = (contract: ContractData): TextKey =>
-  (isMandate(contract) ? 'mob.Cohv_Mandato' : contract.rogitato_SN === 'RR' ? 'mob.Cohv_Riacquisto' : 'mob.Cohv_Permuta');
+  (isMandate(contract) ? 'mob.Cohv_Mandato' : isDeeded(contract) ? 'mob.Cohv_Riacquisto' : 'mob.Cohv_Permuta');
 
-function section({ cod_hotel, des_hotel, tipo_riga, righe, totale, totaleSco }: HotelSummary, title: TextKey): TemplateResult {
-  const isSold = tipo_riga === (isMandate(draft.value) ? 'V' : 'A');
+function section(hotel: HotelSummary, title: TextKey): TemplateResult {
+  const { cod_hotel, des_hotel, righe, totale, totaleSco } = hotel;
+  const isSold = isMandate(draft.value) ? !isBought(hotel) : isBought(hotel);
   return html`
     <h3 class="section"><strong>${text(title)} - ${des_hotel}</strong>${amount(formatted(totale), '€')}</h3>
     <div class="card read">${righe.map((row) => contractQuotaRow(row, isSold ? priceField(row) : amount(formatted(row.prezzo), '€')))}</div>
-    ${tipo_riga === 'A' ? html`
+    ${isBought(hotel) ? html`
       <div class="line">
         ${discountField({
           label: 'mob.Cohv_Sconto', now: righe[0]!.p1, most: conditionsOf(draft.value, setup.value).hotelDiscount(cod_hotel),

@@ -16,7 +16,7 @@ import { choiceField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
 import type { Quota } from '../../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../../quotas/search.ts';
-import { isMandate, type QuotaRow } from '../../rules/contract.ts';
+import { isBought, isMandate, type QuotaRow } from '../../rules/contract.ts';
 import { noChoices, noFilter } from '../../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../../rules/quotas.ts';
 import { areTradable, hotelsForSale, hotelsForTrade } from '../../rules/setup.ts';
@@ -31,9 +31,13 @@ export class QuotasStep extends View {
   private readonly filter = signal(noFilter);
   private readonly choices = signal(noChoices);
 
+  private get isBought(): boolean {
+    return isBought(this);
+  }
+
   protected override render(): TemplateResult {
     const { righeAcq, righeVen } = draft.value;
-    const isBought = this.tipo_riga === 'A';
+    const { isBought } = this;
     const isPossible = isBought || (hotelsForTrade(draft.value, setup.value).length > 0 && areTradable(draft.value, setup.value));
     return html`<div class="panel-body">
       ${isBought ? this.operation() : nothing}
@@ -69,8 +73,7 @@ export class QuotasStep extends View {
 
   /** Lets the user look for a quota. The hotel that he chooses for this is that of the contract, but once there are quotas only when he adds one. */
   private readonly search = ({ currentTarget }: Event): Promise<void> => attempt(async () => {
-    const { tipo_riga, filter, choices } = this;
-    const isBought = tipo_riga === 'A';
+    const { tipo_riga, filter, choices, isBought } = this;
     const known = (isBought ? draft.value.hotel : draft.value.hotel_perm) ?? '';
     filter.value = { ...filter.value, hotel: known };
     const hotels = (isBought ? hotelsForSale : hotelsForTrade)(draft.value, setup.value);
@@ -93,7 +96,7 @@ export class QuotasStep extends View {
     reprice(withQuota(draft.value, this.tipo_riga, quota, setup.value));
     await takeOwner(db);
     const { righeAcq, righeVen, id_app } = draft.value;
-    await tellLost(db, (this.tipo_riga === 'A' ? righeAcq : righeVen).slice(-1), id_app);
-    if (this.tipo_riga === 'A' && !draft.value.cod_doc) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (3-A)`);
+    await tellLost(db, (this.isBought ? righeAcq : righeVen).slice(-1), id_app);
+    if (this.isBought && !draft.value.cod_doc) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (3-A)`);
   }
 }
