@@ -27,9 +27,9 @@ function triedOnce<Mark>(table: string) {
     async sending<T>(id: number, now: Mark, send: (mark: Mark) => Promise<T>): Promise<T> {
       const before = tried.attempt(id);
       const mark = before?.mark ?? now;
-      if (before) tried.note([[id, { mark }]]);
+      if (before) tried.note([[id, { mark }]]); // what was refused before may arrive this time
       return tried.sending([[id, { mark }]], () => send(mark)).catch((error) => {
-        if (before && refusalOf(error) !== undefined) tried.note([[id, { mark, isRefused: true }]]);
+        if (before && refusalOf(error) !== undefined) tried.note([[id, { mark, isRefused: true }]]); // a first attempt that is refused is forgotten anyway
         throw error;
       });
     },

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { questionnairesOf, type OfCase } from '#questionnaires/of-case.ts';
+import { isActiveStep } from '../active-step.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 import { caseWith } from '../list/query.ts';
 import { idPra_recuperoConfigurazione } from '../settings.ts';
@@ -43,7 +44,7 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
 async function readStep(db: Sql, id: number): Promise<Pick<CaseContent, 'step' | 'notes'>> {
   const [step] = await db.select<CaseStep>(sql`
     SELECT r.*, w.offline FROM pratiche_r r LEFT JOIN workflow_r w USING (id_workflow_r)
-    WHERE id_pratica_t = ${id} AND stato IN ('A', 'L') ORDER BY id_pra_r_app DESC`);
+    WHERE id_pratica_t = ${id} AND ${isActiveStep} ORDER BY id_pra_r_app DESC`);
   return { step, notes: step ? await idPra_getNoteRiga(db, step) : [] };
 }
 

@@ -13,7 +13,7 @@ import { idPra_getIdPratiche } from '../download/lists.ts';
 import { removeCases } from '../download/purge.ts';
 import type { CaseRecord } from '../download/record.ts';
 import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
-import { noteId, triedCases } from '../upload/sent-cases.ts';
+import { rememberId, triedCases } from '../upload/sent-cases.ts';
 import type { Refreshed } from './refresh.ts';
 
 /** Asks the user about such a case. The result says whether it has to be brought into line with the server again, or has left the device. */
@@ -42,7 +42,7 @@ async function identify({ id_pra_t_app: key }: CaseListRow, candidates: readonly
   const chosen = await chooseRecord(text('mob.Pra_WhichArrived'), [...candidates, 'none' as const], (one) =>
     (one === 'none' ? text('mob.Pra_NoneArrived') : [one.num, one.titolo].filter(Boolean).join(' ')));
   if (chosen === 'none') triedCases.forget([key]);
-  else if (chosen && triedCases.has(key)) noteId(key, chosen.idPraT); // otherwise a synchronisation has recognised it meanwhile
+  else if (chosen && triedCases.has(key)) rememberId(key, chosen.idPraT); // otherwise a synchronisation has recognised it meanwhile
   return chosen !== undefined;
 }
 

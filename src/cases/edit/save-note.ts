@@ -5,6 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheNoteRow, PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { isActiveStep } from '../active-step.ts';
 import type { CaseStep } from '../case.ts';
 import { currentId } from '../current-id.ts';
 import { triedNotes } from '../tried-notes.ts';
@@ -30,7 +31,7 @@ export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: Pick<CaseStep,
     return;
   }
   const [step] = await db.select<PraticheRRow>(sql`
-    SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY stato IN ('A', 'L') DESC, id_pra_r_app DESC LIMIT 1`);
+    SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY ${isActiveStep} DESC, id_pra_r_app DESC LIMIT 1`);
   if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
   await insert(db, 'pratiche_note', [{
     data_ini: now, ...entry, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_insert: now, tp_mod: 'I',

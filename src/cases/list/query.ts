@@ -5,6 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import { setBadge } from '#device/push.ts';
+import { isActiveStep } from '../active-step.ts';
 import type { CaseListRow } from '../case.ts';
 import { prospectNow } from '../current-id.ts';
 import { valuesIn, type CaseFilter } from '../filter/rules/filter.ts';
@@ -22,7 +23,7 @@ export const idPra_caricaPraticheDaDB = (db: Sql, filter: CaseFilter, offset = 0
 /** A case by its server id, which is negative for one that was made on this device. */
 export const caseWith = async (db: Sql, id: number): Promise<CaseListRow | undefined> => (await cases(db, sql`t.id_pratica_t = ${id}`))[0];
 
-const isActive = sql`r.id_pra_r_app = (SELECT max(id_pra_r_app) FROM pratiche_r WHERE id_pratica_t = t.id_pratica_t AND stato IN ('A', 'L'))`;
+const isActive = sql`r.id_pra_r_app = (SELECT max(id_pra_r_app) FROM pratiche_r WHERE id_pratica_t = t.id_pratica_t AND ${isActiveStep})`;
 
 const cases = (db: Sql, condition: Query, order = sql`t.id_pra_t_app`): Promise<CaseListRow[]> => step('PRA 2', db.select(sql`
   SELECT t.*, r.id_gruppo_lavoro, r.descr_gruppo_lavoro, r.id_utente_incaricato, r.descr_utente_incaricato, r.titolo_wf_r,
@@ -33,7 +34,10 @@ const cases = (db: Sql, condition: Query, order = sql`t.id_pra_t_app`): Promise<
   LEFT JOIN anasog p ON p.tipo = 'P' AND p.id_az_mrv = t.id_ditta AND p.id_qel = t.id_prospect
   WHERE ${condition} ORDER BY ${order}`));
 
-/** Whether a user does the active step. One that was made on this device has no user until the server gives it to somebody. If it has a group, the user keeps it who had the last one. */
+/**
+ * Whether a user does the active step. One that was made on this device may name no user until the server gives it to somebody. Until then it counts as his. But if it
+ * names a group, it does so only if he also had the last step that the server knows.
+ */
 const isMine = (user: number): Query => sql`(r.id_utente_incaricato = ${user} OR r.id_pra_r_app IS NOT NULL AND coalesce(r.id_pratiche_r, r.id_utente_incaricato) IS NULL
   AND (r.id_gruppo_lavoro IS NULL OR ${user} =
     (SELECT id_utente_incaricato FROM pratiche_r WHERE id_pratica_t = t.id_pratica_t AND id_pratiche_r IS NOT NULL ORDER BY progressivo DESC LIMIT 1)))`;

@@ -14,7 +14,7 @@ import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
-import { noteId, presentCases, recognise, triedCases, type NewHead } from './sent-cases.ts';
+import { presentCases, recognise, rememberId, triedCases, type NewHead } from './sent-cases.ts';
 
 /** Sends a case that was made on this device, and replaces it by the server's copy. Returns its id on the server. */
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
@@ -67,7 +67,7 @@ async function create(db: Sql, company: number, key: number): Promise<number> {
     if (!risultato?.id_pratica_t) throw unanswered();
     return risultato.id_pratica_t;
   });
-  noteId(key, id, attempt);
+  rememberId(key, id, attempt);
   return id;
 }
 

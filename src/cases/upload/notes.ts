@@ -17,15 +17,20 @@ import { sendBatches } from './batches.ts';
 /** A note that waits to be sent, with its case and the server's id of its step. This is null while only the device knows the step. */
 export type WaitingNote = PraticheNoteRow & { readonly id_pratica_t: number; readonly id_pratiche_r: number | null };
 
+/** Whether the user has deleted a note. Until the server knows, `tp_mod` is C for a deleted note, I for a new one and M for one that was changed. */
+export const isDeleted = ({ tp_mod }: PraticheNoteRow): boolean => tp_mod === 'C';
+
 /** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
 export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
   SELECT n.*, r.id_pratica_t, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
   WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
-export const noteRecord = ({ id_pratica_note, id_app_note, id_pratiche_r, id_pra_r_app, data_ini, note, pubblica, tp_mod }: WaitingNote): object => ({
-  id_pra_note: !id_pratica_note ? '' : tp_mod === 'C' ? -id_pratica_note : id_pratica_note, id_app_note, id_pra_r: id_pratiche_r ?? '', id_pra_r_app, dt_ini: data_ini, note, pub: pubblica === 'S',
-});
+export function noteRecord(one: WaitingNote): object {
+  const { id_pratica_note, id_app_note, id_pratiche_r, id_pra_r_app, data_ini, note, pubblica } = one;
+  const id_pra_note = !id_pratica_note ? '' : isDeleted(one) ? -id_pratica_note : id_pratica_note;
+  return { id_pra_note, id_app_note, id_pra_r: id_pratiche_r ?? '', id_pra_r_app, dt_ini: data_ini, note, pub: pubblica === 'S' };
+}
 
 /** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
 export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
@@ -50,7 +55,7 @@ type There = ReadonlyMap<number, NoteRecord | undefined>;
 
 /** Asks the server for the notes that were sent before. A new one without an answer is known by its author and time. Those that are deleted here don't matter. */
 async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<There> {
-  const sent = notes.filter(({ id_pratica_note, id_app_note, tp_mod }) => tp_mod !== 'C' && (id_pratica_note || triedNotes.has(id_app_note)));
+  const sent = notes.filter((note) => !isDeleted(note) && (note.id_pratica_note || triedNotes.has(note.id_app_note)));
   if (sent.length === 0) return new Map();
   const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
   return new Map(sent.flatMap(({ id_app_note, id_pratica_t, id_pratiche_r, id_pratica_note, id_utente, data_ini }) => {
@@ -90,8 +95,8 @@ async function takeAnswers(db: Sql, notes: readonly WaitingNote[], there: There)
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {
-  const { tp_mod, id_pratica_note, id_app_note } = note!;
-  if (tp_mod === 'C' && others.length === 0 && refusalOf(error) !== undefined) {
+  const { id_pratica_note, id_app_note } = note!;
+  if (isDeleted(note!) && others.length === 0 && refusalOf(error) !== undefined) {
     await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = NULL WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
   }
   throw error;

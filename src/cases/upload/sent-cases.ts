@@ -27,7 +27,7 @@ export const triedCases = triedRows<Attempt<SentCase>>('pratiche_t');
 export const presentCases = async (db: Sql, company: number): Promise<number[]> => [...(await idPra_getIdPratiche(db, company, serverTime())).keys()];
 
 /** Notes which case of the server a new one is. Then it is none of the others that have no answer yet. */
-export const noteId = (key: number, id: number, attempt = triedCases.attempt(key)!): void => triedCases.note([
+export const rememberId = (key: number, id: number, attempt = triedCases.attempt(key)!): void => triedCases.note([
   ...triedCases.keys().map((other): [number, Attempt<SentCase>] => [other, { ...triedCases.attempt(other)!, before: [...triedCases.attempt(other)!.before, id] }]),
   [key, { ...attempt, id }],
 ]);
@@ -48,7 +48,7 @@ export async function recognise(db: Sql, row: PraticheTRow): Promise<void> {
   const candidates = await candidatesFor(db, row, attempt);
   const worded = candidates.filter((record) => saysSame(record, head));
   const found = worded.length === 1 ? worded[0] : worded.find((record) => isSame(record, head));
-  if (found) noteId(key, found.idPraT);
+  if (found) rememberId(key, found.idPraT);
   else if (candidates.length > 0) throw new Undecided(candidates);
   else triedCases.forget([key]);
 }

@@ -10,7 +10,7 @@ import { stepRecord, type StepRecord } from '../download/record.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
 import { idPra_caricaPassiPratica, isStep } from '../history.ts';
 import { triedNotes } from '../tried-notes.ts';
-import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
+import { isDeleted, noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /**
@@ -22,7 +22,7 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;
   const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
-  const notes = waiting.filter(({ tp_mod, id_pratica_note }) => tp_mod !== 'C' || id_pratica_note); // of the others the server would not tell the ids
+  const notes = waiting.filter((note) => !isDeleted(note) || note.id_pratica_note); // of the others the server would not tell the ids
   const news = notes.filter(({ id_pratica_note }) => !id_pratica_note);
   await triedNotes.sending(news.map(({ id_app_note, data_insert }) => [id_app_note, { sent: data_insert }]), async () => {
     const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {

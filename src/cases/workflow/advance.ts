@@ -15,7 +15,7 @@ import { stepRecord } from '../download/record.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
 import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
 import { inTurn } from '../upload/turns.ts';
-import type { StepLink } from './next-steps.ts';
+import { closesCase, goesBack, type StepLink } from './next-steps.ts';
 
 /** The user or group that gets the case, with its name. Without either the server decides: it gives a forwarded case to the user himself. */
 export interface Assignee { readonly user?: number | null; readonly group?: number | null; readonly name?: string; readonly note?: string }
@@ -49,7 +49,7 @@ export class MovedMeanwhile extends Failure {
  */
 export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
   const { link, online } = move;
-  const possibleHere = link?.chiudi === 'S' || online && link?.sn_annulla_avanza === 'S' ? undefined : link;
+  const possibleHere = link && !closesCase(link) && !(online && goesBack(link)) ? link : undefined; // if the server may have moved the case, there is no way back
   if (online && idDev_checkNetwork()) {
     try {
       return await inTurn(() => moveOnServer(db, move));

@@ -7,6 +7,7 @@ import type { Sql } from '#database/database.ts';
 import type { PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { isActiveStep } from '../active-step.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 
 /** A way from the active step of a case to another one. What begins with `avanza` comes only from the server. */
@@ -36,6 +37,9 @@ const stepLink = recordOf({
 });
 export type StepLink = Read<typeof stepLink>;
 
+export const closesCase = ({ chiudi }: StepLink): boolean => chiudi === 'S';
+export const goesBack = ({ sn_annulla_avanza }: StepLink): boolean => sn_annulla_avanza === 'S';
+
 export interface NextSteps {
   readonly links: readonly StepLink[];
   /** Why the server offers none. */
@@ -62,7 +66,7 @@ export async function idPra_getNextSteps(db: Sql, { id_ditta }: CaseListRow, act
 /** The ways of the stored workflow. If the server may have gone on from here, there is no way back. */
 export async function storedSteps(db: Sql, active: CaseStep, online: boolean): Promise<NextSteps> {
   const links = await step('SWF0', storedLinks(db, active));
-  return { links: links.filter(({ sn_annulla_avanza }) => !(online && sn_annulla_avanza === 'S')), online: false };
+  return { links: links.filter((link) => !(online && goesBack(link))), online: false };
 }
 
 async function storedLinks(db: Sql, { id_pratica_t, id_workflow_r, stato, offline }: CaseStep): Promise<StepLink[]> {
@@ -70,7 +74,7 @@ async function storedLinks(db: Sql, { id_pratica_t, id_workflow_r, stato, offlin
   const links = await db.select<StepLink>(sql`SELECT id_wf_r_to, titolo_link, titolo_r, offline FROM vsg_wf_link_righe WHERE id_wf_r_from = ${id_workflow_r} ORDER BY id_wf_link`);
   const [before] = await db.select<PraticheRRow>(sql`
     SELECT r.* FROM pratiche_r r JOIN workflow_r w ON w.id_workflow_r = ${id_workflow_r} AND sn_annulla_avanza = 'S'
-    WHERE id_pratica_t = ${id_pratica_t} AND stato NOT IN ('A', 'L') ORDER BY progressivo DESC`);
+    WHERE id_pratica_t = ${id_pratica_t} AND NOT ${isActiveStep} ORDER BY progressivo DESC`);
   const back = { titolo_link: text('mob.Pra_PassoPrecedente'), offline: 'S', sn_annulla_avanza: 'S' } as const;
   return before ? [...links, { ...back, id_wf_r_to: before.id_workflow_r!, titolo_r: before.titolo_wf_r ?? undefined }] : links;
 }

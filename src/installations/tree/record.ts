@@ -137,6 +137,9 @@ export type InstallationRecord = Read<typeof installationRecord>;
 export const workIn = ({ risultato = [] }: InstallationRecord): WorkRecord[] =>
   lastOfEach(risultato.flatMap(({ pra_art = [] }) => pra_art), ({ id_pratica_art }) => id_pratica_art);
 
+/** Whether some of this work is on the case as a whole. If none is, the server may be one that never sends it, and nobody can tell what has become of it. */
+export const includesWholeCase = (work: readonly WorkRecord[]): boolean => work.some(({ id_pratica_imp_r }) => !id_pratica_imp_r);
+
 interface Place { readonly tree: number; readonly position: number }
 
 const placed = ({ livello = 0, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello, ordinamento: position, sel: sel ? 'S' : 'N' });

@@ -7,7 +7,7 @@ import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { tell } from '#ui/dialogs.ts';
 import { idPra_getImpiantoPraticaOnline } from '../tree/download.ts';
-import { workIn, type WorkRecord } from '../tree/record.ts';
+import { includesWholeCase, workIn, type WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
 import { storeFromServer } from '../tree/store.ts';
 import { noteBegun, takeCorrections, type Version } from './corrections.ts';
@@ -31,9 +31,9 @@ export const triedWork = triedRows<Attempt>('pratiche_art');
 const isUntouched = ({ id_pratica_art_app, whenlog, sn_eliminato }: PraticheArtRow): boolean =>
   sn_eliminato !== 'S' && triedWork.attempt(id_pratica_art_app)?.sent === whenlog;
 
-/** Whether the office has deleted a row. Some servers send no work on the case as a whole. */
+/** Whether the office has deleted a row. */
 const isMissing = ({ id_pratica_art, id_pratica_imp_r }: PraticheArtRow, sent: readonly WorkRecord[]): boolean =>
-  sent.every((record) => record.id_pratica_art !== id_pratica_art) && (id_pratica_imp_r !== null || sent.some((record) => !record.id_pratica_imp_r));
+  sent.every((record) => record.id_pratica_art !== id_pratica_art) && (id_pratica_imp_r !== null || includesWholeCase(sent));
 
 /**
  * Asks the server what has become of rows that were sent before, and returns the work on their cases that it has. The office makes documents, too, and changes and

@@ -32,7 +32,10 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
   return id;
 }
 
-/** The entries of a stored row with what the user has changed since its form began. He was asked for the serial numbers of so many pieces. */
+/**
+ * The entries of a stored row with what the user has changed since its form began. The serial numbers have a form of their own: it has just asked for one for each of the
+ * `pieces`, and began with those that are stored.
+ */
 function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefined, pieces: number): Entries {
   const now = entriesOf(there);
   if (there.sn_modificato !== 'S') noteBegun([[there.id_pratica_art_app, now]]);

@@ -11,7 +11,7 @@ import { insert } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { chooseRecord } from '#ui/dialogs.ts';
-import type { WorkRecord } from '../tree/record.ts';
+import { includesWholeCase, type WorkRecord } from '../tree/record.ts';
 import { linkWork } from '../tree/store.ts';
 
 interface Attempt {
@@ -51,7 +51,7 @@ export async function findDocument(db: Sql, company: number, id: number, sent: r
   const attempt = tried.attempt(id);
   if (!attempt) return [];
   const { cod_doc, rows, before, made = [] } = attempt;
-  const documents = !attempt.made && sent.every(({ id_pratica_imp_r }) => id_pratica_imp_r) ? await documentsOf(db, company, id) : [];
+  const documents = !attempt.made && !includesWholeCase(sent) ? await documentsOf(db, company, id) : [];
   const candidates = documents.filter((document) => document.cod_doc === cod_doc && !before.includes(document.id_pra_doc));
   if (candidates.length > 0) return candidates;
   if (made.length > 0) {

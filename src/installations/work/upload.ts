@@ -81,8 +81,8 @@ async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], err
 }
 
 /**
- * After a missing answer the device learns the id of a new row on the server only by sending it again. If the office has changed the row meanwhile, the device
- * takes over what the server had before, and sends it back.
+ * After a missing answer a new row is sent again, because the device doesn't know its id on the server yet. This overwrites what the office has changed in it meanwhile.
+ * So the device takes that over from what the server had before, and sends it back.
  */
 async function restore(db: Sql, unanswered: ReadonlyMap<number, Entries | undefined>, there: readonly WorkRecord[]): Promise<void> {
   const corrected: Version[] = [];
@@ -97,7 +97,7 @@ async function restore(db: Sql, unanswered: ReadonlyMap<number, Entries | undefi
   noteBegun(corrected);
 }
 
-/** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
+/** Sends unsent work while the user goes on working. If anything stays behind, the user is told that the next synchronisation sends it. */
 export async function sendWaitingWork(db: Sql, company: number, which: Query, milliseconds = 5000): Promise<void> {
   const refused = await idImp_inviaPraticheArt(db, company, which).catch((error: Error) => [error.message]);
   if (refused.length > 0) await idS_mostraMessaggio(text('mob.Imp_ImpSyncRicambio'), milliseconds);

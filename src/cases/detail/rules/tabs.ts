@@ -31,5 +31,5 @@ export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSP
   ];
 }
 
-/** The tab that a case opens with. */
+/** The tab that a case opens with. Maintenance (type M) is about the installation. */
 export const firstTab = (head: CaseListRow, settings: Settings): Tab => (head.tipo === 'M' && tabsOf(head, settings).includes('installation') ? 'installation' : 'head');

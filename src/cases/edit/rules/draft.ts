@@ -16,7 +16,7 @@ export function idPra_getEtichettaPerTipoPra(type: string | null | undefined): s
   return label ? text(label) : '';
 }
 
-/** Who gets the case, according to the draft. */
+/** Who gets the case, according to the draft: `in_carico` is 0 for the user himself, 1 for any user and 2 for a group. If it is missing, the ids tell. */
 export function assigneeOf({ in_carico, id_utente_inc, id_gruppo_inc, rag_soc_ute_grp_inc }: CaseDraft): Chosen {
   if (in_carico === 0) return { kind: 'M' };
   const id = id_utente_inc || id_gruppo_inc;

@@ -15,7 +15,7 @@ import { open } from '#ui/stack.ts';
 import type { CaseListRow, CaseStep } from '../../case.ts';
 import { keepText } from '../../upload/replace-steps.ts';
 import { idPra_avanzaPratica, MovedMeanwhile, type Assignee, type Moved } from '../advance.ts';
-import { idPra_getNextSteps, storedSteps, type NextSteps, type StepLink } from '../next-steps.ts';
+import { closesCase, goesBack, idPra_getNextSteps, storedSteps, type NextSteps, type StepLink } from '../next-steps.ts';
 
 const row = (svg: string, label: string | null | undefined, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
   <div class="row next">
@@ -77,22 +77,21 @@ export class CaseWays extends LoadingPart<NextSteps> {
   }
 
   private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
-    const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = text('mob.Pra_passoNonGestOffline'), chiudi, sn_annulla_avanza } = link;
+    const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = text('mob.Pra_passoNonGestOffline') } = link;
     const [label, title, take] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
-    if (sn_annulla_avanza === 'S') return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), take, 'bare');
-    const close = online && chiudi === 'S'
+    if (goesBack(link)) return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), take, 'bare');
+    const close = online && closesCase(link)
       ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${take}>${icon(checkmarkDoneOutline)}</button>` : nothing;
     if (!online || avanza === 'S' || avanza_e_prendi === 'S') return row(arrowForwardOutline, label, title, () => this.take({ ...link, chiudi: 'N' }), '', close);
     if (proibito === 'S') return row(banOutline, label, title, () => tell(avanza_msg), 'off', close);
-    return chiudi === 'S' ? row(checkmarkDoneOutline, label, title, take) : nothing;
+    return closesCase(link) ? row(checkmarkDoneOutline, label, title, take) : nothing;
   }
 
   /** Takes the case along a way. The company may want to know who gets it, unless it is closed or goes back. */
   private async take(link: StepLink): Promise<void> {
     const { active } = this;
-    const [closes, goesBack] = [link.chiudi === 'S', link.sn_annulla_avanza === 'S'];
-    if (!await idOrd_openConfirm(link.titolo_r ?? '', text(closes ? 'mob.Pra_ConfermaChiusura' : 'mob.Pra_ConfermaAvanzamento'))) return;
-    if (this.settings.PRDNA === 'S' && !closes && !goesBack) await this.assign(link, active);
+    if (!await idOrd_openConfirm(link.titolo_r ?? '', text(closesCase(link) ? 'mob.Pra_ConfermaChiusura' : 'mob.Pra_ConfermaAvanzamento'))) return;
+    if (this.settings.PRDNA === 'S' && !closesCase(link) && !goesBack(link)) await this.assign(link, active);
     else await act(async () => this.end(await this.move({}, link, active)), text('mob.Load_AvanzaPra'));
   }
 
@@ -118,8 +117,8 @@ export class CaseWays extends LoadingPart<NextSteps> {
       if (!isSame(from, this.active)) throw new MovedMeanwhile();
       return await idPra_avanzaPratica(db, { ...assignee, head, active: this.active!, online: this.online === true && !isSilent, ...(link && { link }) });
     } catch (error) {
-      const reason = await renew().then(() => error, (failure: unknown) => failure);
-      if (this.isConnected && isSame(from, this.active)) throw error;
+      const reason = await renew().then(() => error, (failure: unknown) => failure); // if the case is gone by now, the user is told that
+      if (this.isConnected && isSame(from, this.active)) throw error; // nothing has moved, so the user can try again
       const isKept = await keepText(db, head.id_pratica_t, assignee.note);
       void attempt(async () => { throw reason; }).then(() => (isKept ? attempt(renew) : undefined)); // the user is told, but has nothing more to confirm
       return undefined;
