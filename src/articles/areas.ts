@@ -22,7 +22,9 @@ export const articleAreas: readonly Area[] = [
   { ...common, code: '_ARTI', label: 'mob.G_Arti', section: 'art', run: idArt_syncArticoli },
   { ...common, code: '_IMAG', label: 'mob.G_Immagini', run: syncPictures, forget: forgetPictures },
   { ...common, code: '_CATA', label: 'mob.G_Cata', run: idS_GetCatalogs },
-  { // contracts have prices of their own; which list is that of spare parts comes with the settings for documents
-    ...common, code: '_LIST', label: 'mob.G_Listini', modules: ['_CATA', '_DOCU', '_APPC'], section: 'doc', run: syncPriceLists,
+  {
+    ...common, code: '_LIST', label: 'mob.G_Listini', run: syncPriceLists,
+    modules: ['_CATA', '_DOCU', '_APPC'], // contracts have prices of their own
+    section: 'doc', // these settings say which list is that of spare parts
   },
 ];

@@ -4,12 +4,12 @@ import type { Sql } from '#database/database.ts';
 import type { ArticoliRow, ConfezioniRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { isPacked, withUnit } from './rules/packaging.ts';
+import { countsPackagings, isPacked, withUnit } from './rules/packaging.ts';
 
 /** Whose packagings are wanted. */
 export interface PackagingTerms {
   readonly customer: string | null;
-  /** "ART" if packagings belong to articles. */
+  /** "ART" for the article's own packagings. Otherwise those for all articles are wanted. */
   readonly TRECONF: string;
   /** The movement that they must be for, if any. */
   readonly tp_art_conf: string;
@@ -40,7 +40,7 @@ type Packed = Pick<ArticoliRow, 'tp_qta' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' |
  * proposes it.
  */
 export async function packagingsFor(db: Sql, { GUMIS, buyer: { customer }, TRECONF, tp_art_conf }: DocumentHeader, article: Packed): Promise<OfferedPackaging[]> {
-  if (!GUMIS.includes('C') || !isPacked(article)) return [];
+  if (!countsPackagings(GUMIS) || !isPacked(article)) return [];
   const read = (TRECONF: string): Promise<ConfezioniRow[]> => idO_getDatiConfezioni(db, article.id_articolo, { customer, TRECONF, tp_art_conf });
   const isChosen = ({ cod_conf }: ConfezioniRow): boolean => cod_conf === article.cod_conf;
   const usual = await read(TRECONF);

@@ -59,8 +59,10 @@ export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle, 
 async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, header?: DocumentHeader): Promise<ArticleColour[]> {
   const season = catalogue?.season;
   const onlySeason = hasSeasonalColours();
+  // A document has the colours of its season. Without a document they are those of the catalogue's season or, if the colours change each season, all.
   const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
-  const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
+  const orAlways = onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`;
+  const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${orAlways})` : sql``;
   const { columns, joins } = header ? priceOf(header, { date: priceDate(header) }) : { columns: sql``, joins: sql`` };
   const colours = await db.select<ArticleColour>(sql`
     SELECT c.id_colore, c.cod_colore, c.des_colore, c.var_col, c.sn_sempre_ord, c.season AS cod_esercizio ${columns}
@@ -68,7 +70,7 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
       SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${id_articolo} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
     JOIN articoli a ON a.id_articolo = c.id_articolo AND a.id_az_mrv = c.id_az_mrv ${joins}
     ORDER BY c.des_colore, c.id_colore`);
-  return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
+  return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season); // the document's can be another one
 }
 
 /** Finds what a colour costs in a document on a day, also if it is no longer sold. */

@@ -20,13 +20,16 @@ export async function articleWith(db: Sql, wanted: Code): Promise<Match | undefi
   const layouts = await db.select<CfgBcodeRow>(sql`
     SELECT * FROM cfg_bcode WHERE id_az_mrv = ${getIdDitta()} AND lungh IN (${code.length}, 0) ORDER BY n_priorita, s_cfg_bcode`);
   for (const layout of layouts) {
-    if (layout.lungh === 0 && layout.n_priorita === 999) return withWholeCode(db, wanted, layout.txt_parametri ?? '');
+    if (takesWholeCode(layout)) return withWholeCode(db, wanted, layout.txt_parametri ?? '');
     const reading = cut(layout, code);
     const found = reading.cod_alt ? await withAlternativeCode(db, { customer, code: reading.cod_alt }, forCustomer(customer)) : undefined;
     if (found && (!reading.t_tag || reading.t_tag === found.article.cod_tp_taglia)) return { ...found, reading: { ...reading, ...found.reading } };
   }
   return undefined;
 }
+
+/** The last layout of a company can be one that doesn't cut the barcode. It has this priority, and is for every length. */
+const takesWholeCode = ({ lungh, n_priorita }: CfgBcodeRow): boolean => lungh === 0 && n_priorita === 999;
 
 /** The whole code is that of an article ("A") or an alternative code of one type ("AI": I). */
 async function withWholeCode(db: Sql, wanted: Code, kind: string): Promise<Match | undefined> {

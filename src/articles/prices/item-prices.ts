@@ -80,6 +80,7 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   const ids = await idsFrom(ask);
   if (since || ids.length === 0) return download(db, { company, ids, size, ask });
 
+  // An interrupted download continues here. The prices that it has brought are not asked for again, unless they have changed since it began.
   const begun = unfinished(company);
   const changed = begun.value ? await idsFrom(asking(db, company, safelyBefore(begun.value))) : [];
   const time = begun.value ||= serverTime();

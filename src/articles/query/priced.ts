@@ -5,7 +5,7 @@ import { toSecond } from '#documents/rules/row-quantities.ts';
 import type { Buyer } from '../buyer.ts';
 import { conversionColumns, conversionRow } from '../conversions.ts';
 import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
-import { isInOwnUnit, packagingOf, type Offered } from '../rules/packaging.ts';
+import { countsPackagings, isInOwnUnit, packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
 import { articleColumns, ordered, orderedColumns, packagingList, promotionColumns, saleColumns, standardColumns } from './columns.ts';
 import { classesOf, discountsOf, matrixFor } from './matrix.ts';
@@ -49,7 +49,7 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
     const { own, general, classes, qta_base, cod_conf, ...candidates } = { ...found, ...pricesPerSecond(found) };
     const price = idA_scegliPrezzoStdUpvPromo(candidates, {
       policy: document?.AHUPV ?? '', ...terms, rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
-      matrix: matrix && discountsOf(matrix, classes), unit: document && found.coeff === null ? '1' : buyer.unit, // as in a row
+      matrix: matrix && discountsOf(matrix, classes), unit: document && found.coeff === null ? '1' : buyer.unit, // a row needs a conversion for the second
     });
     const article = { ...candidates, ...price, prezzo: price.prezzo ?? toSecond(price.valore_2, unitsOf(found)) };
     return {
@@ -58,7 +58,7 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
       VIPRZ: document?.VIPRZ || 'S',
       cod_divisa: buyer.currency,
       buyer,
-      ...document?.GUMIS.includes('C') && packagingOf({
+      ...document && countsPackagings(document.GUMIS) && packagingOf({
         article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
       }),
     };
@@ -72,13 +72,18 @@ const pricesPerSecond = (found: Found): Partial<Found> => ({
   ...perSecond(found, 'std'), ...perSecond(found, 'promo'), ...found.prezzo_upv === null && found.coeff === null && { upv_trovato: 'N' },
 });
 
-/** In a list such a price stands where that for the first unit does, or beside a 0. Without a conversion the article is sold in its second unit. */
+/**
+ * Puts a price for the second unit alone into its own place. A list has it in the place of the price for the first unit, or beside a 0 there. Without a conversion
+ * the article is sold in its second unit.
+ */
 function perSecond(found: Found, source: 'std' | 'promo'): Partial<Found> {
   const { um_v, um2_v, coeff } = found;
   const [first, second] = [found[`prezzo_${source}`], found[`valore_2_${source}`]];
-  const isSecond = found[`cod_um_${source}`] === um2_v;
-  if (!um2_v || um2_v === um_v || !isSecond && (Number(first) || !Number(second))) return {};
-  const price = isSecond ? first : second;
+  const hasTwoUnits = um2_v && um2_v !== um_v;
+  const isInFirstPlace = found[`cod_um_${source}`] === um2_v;
+  const isBesideZero = !Number(first) && Number(second);
+  if (!hasTwoUnits || !isInFirstPlace && !isBesideZero) return {};
+  const price = isInFirstPlace ? first : second;
   const [unit, unit2, price1, price2] = coeff === null ? [um2_v, null, price, null] : [um_v, um2_v, null, price];
   return { [`prezzo_${source}`]: price1, [`cod_um_${source}`]: unit, [`valore_2_${source}`]: price2, [`cod_um_2_${source}`]: unit2 };
 }
@@ -89,7 +94,7 @@ const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Off
 function statement({ page, buyer, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false }: Pricing): Query {
   const { customer, list, listDiscounts } = buyer;
   const byClass = Boolean(customer && list && !listDiscounts);
-  const packed = document?.GUMIS.includes('C') ? { ...document, customer } : undefined;
+  const packed = document && countsPackagings(document.GUMIS) ? { ...document, customer } : undefined;
   const ofArticles = packed?.TRECONF.includes('ART');
   return sql`
     WITH page AS MATERIALIZED (${page})

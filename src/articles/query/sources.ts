@@ -37,8 +37,9 @@ const isOther = (unit: Query, wanted: Query | string): Query => sql`ifnull(${uni
 export const isOtherUnit = isOther(sql`r.cod_um`, sql`a.um_v`);
 
 /**
- * The row of `listini_art` that counts: that of the first place, there one for the wanted unit, then the latest, and that without a colour if there is one. A
- * price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an inner query compares the price with it.
+ * The row of `listini_art` that counts: one with the lowest place. If there are several, one for the wanted unit; of these the one that began last; and of those that
+ * began together the one without a colour. So a price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an
+ * inner query compares the price with it.
  */
 const price = ({ date, condition = sql`TRUE`, unit }: Omit<Valid, 'buyer'>, source: Query, place = sql`0`): Query => sql`(
   SELECT id FROM (
@@ -52,7 +53,7 @@ export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto 
 /** The price in a list. */
 export const listPrice = (list: string | null, valid: Omit<Valid, 'buyer'>): Query => price(valid, sql`p.id_soggetto IS NULL AND p.id_listino = ${list}`);
 
-/** The price in the first of the customer's lists that has one. A list for everybody comes before them, unless it is among them. */
+/** The price in the first of the customer's lists that has one. A list for everybody has no place among them, and so comes first, unless it is one of them. */
 export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   const place = sql`(SELECT min(progressivo) FROM sog_listini l
     WHERE l.id_soggetto = ${valid.buyer.customer} AND l.id_az_mrv = a.id_az_mrv AND l.progressivo <> 0 AND l.id_listino = p.id_listino)`;

@@ -27,6 +27,9 @@ export const isInOwnUnit = ({ cod_um, um_v }: Sold): boolean => !cod_um || cod_u
 /** Whether an article can be packed. */
 export const isPacked = (article: Sold & Pick<ArticoliRow, 'tp_qta'>): boolean => /^[CXZL]$/.test(article.tp_qta ?? '') && isInOwnUnit(article);
 
+/** Whether a document with these units (`GUMIS`) also counts in packagings. */
+export const countsPackagings = (units: string): boolean => units.includes('C');
+
 /** Whether a document with these units counts an article only in its second one. */
 const onlySecond = (units: string, { um2_v }: Units): boolean => units.includes('2') && !units.includes('1') && Boolean(um2_v);
 
@@ -40,6 +43,7 @@ export function packagingOf({ article, row, own, general, units }: Packed): Pack
   const [customers, others] = [own.filter(({ id_soggetto }) => id_soggetto), own.filter(({ id_soggetto }) => !id_soggetto)];
   const rest = customers.filter((offered) => !isDefault(offered));
   const groups = [customers.filter(isDefault), others.filter(isDefault), rest, own, general];
+  // The first group that has only one packaging proposes it. In `rest`, which are the customer's own, the first of several will do, too.
   const proposed = groups.find((group) => group.length === 1 || group === rest && group.length > 0)?.[0];
   const packed = row ? [...own, ...general].find(({ cod_conf }) => cod_conf === row.cod_conf) : proposed;
   return {

@@ -45,12 +45,11 @@ export function idA_scegliPrezzoStdUpvPromo(found: Candidates, terms: PriceTerms
   const joined = complete
     ? { sconti: discounts.map(percent), unitario: price.prezzo, unitario2: price.valore_2 }
     : idO_ricavaScontiSecondoGESCO({ ...base, list: discounts.map(percent), customer });
-  const better = found.id_soggetto_std || price.AHUPV === 'S' && found.upv_trovato === 'S'
-    ? undefined
-    : matrix.find(({ id_listino_base: list }) => !list || String(list) === price.id_listino);
+  const keepsDiscounts = found.id_soggetto_std || price.AHUPV === 'S' && found.upv_trovato === 'S';
+  const fromMatrix = keepsDiscounts ? undefined : matrix.find(({ id_listino_base: list }) => !list || String(list) === price.id_listino);
   // The matrix replaces the discounts of the price, but the customer's stay. With rule 0 they may have been used up, and a promotion leaves them out.
-  const { sconti, unitario: prezzo, unitario2: valore_2 } = better
-    ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(better, '').map(percent), customer: rule === 0 || price.promo_attiva ? joined.sconti.slice(3) : customer })
+  const { sconti, unitario: prezzo, unitario2: valore_2 } = fromMatrix
+    ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(fromMatrix, '').map(percent), customer: rule === 0 || price.promo_attiva ? joined.sconti.slice(3) : customer })
     : joined;
   const [sco1, sco2, sco3, sco4, sco5, sco6] = Array.from({ length: 6 }, (_, i) => percent(sconti[i])) as Six;
   const chosen = { ...price, prezzo, valore_2, tp_prezzo: Number(valore_2) && (terms.unit === '2' || prezzo === null) ? 'S' : 'P', sco1, sco2, sco3, sco4, sco5, sco6 } as const;

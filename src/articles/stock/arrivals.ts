@@ -9,7 +9,7 @@ export async function idSMaga_getDispPresFut(
 ): Promise<{ readonly bySize: AvailabilityBySize; readonly byDate: AvailabilityByDate }> {
   const now = Math.floor((from ?? 0) / 1000) * 1000;
   return groupArrivals(await step('DSP', db.select<Arrival>(sql`
-    SELECT id_colore AS colour, ifnull(id_taglia, 'qta') AS size, nullif(max(ifnull(dt_inizio, 0), ${now}), ${now}) AS dt_inizio, round(total(valore), 6) AS valore
+    SELECT id_colore AS colour, ifnull(id_taglia, 'qta') AS size, iif(dt_inizio > ${now}, dt_inizio, NULL) AS dt_inizio, round(total(valore), 6) AS valore
     FROM magazzino
     WHERE id_articolo = ${article} AND id_az_mrv = ${company} AND id_colore IS NOT NULL AND cod_dep = '*' AND tpum = 'I'
       ${to ? sql`AND ifnull(dt_inizio, 0) <= ${to}` : sql``}

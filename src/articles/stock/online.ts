@@ -17,7 +17,7 @@ import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pau
 import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAppAttivaMaga } from './server.ts';
 
-/** How often the user has said whether to pause. What was under way by then doesn't ask him again. */
+/** Counts the user's answers to the question whether to pause. Requests that began before an answer don't ask again. */
 const answers = shared(0);
 
 /**
@@ -134,8 +134,8 @@ async function readAvailable(
 export function withNewestStock(db: Sql, { tables, details, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
   if (!asksForNewestStock()) return { tables, details, page: (offset, limit) => page(offset, limit, onlyAvailable) };
   let isOnline = false;
-  /** How many articles were looked at to list so many. */
-  const looked = new Map([[0, 0]]);
+  /** Where a page begins among all articles, by the number of available ones that are listed before it. */
+  const starts = new Map([[0, 0]]);
   const withStockOfNow = (articles: readonly PricedArticle[]): Promise<PricedArticle[]> => idSMaga_aggiornaDispOnline(db, articles, document);
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
@@ -149,8 +149,8 @@ export function withNewestStock(db: Sql, { tables, details, page }: Listed, docu
           const articles = await page(at, size, false);
           return answers.value === before ? withStockOfNow(articles) : articles;
         };
-        const { records, last, end } = await readAvailable(read, { from: looked.get(offset)!, limit, signal });
-        looked.set(offset + records.length, end);
+        const { records, last, end } = await readAvailable(read, { from: starts.get(offset)!, limit, signal });
+        starts.set(offset + records.length, end);
         return { records, last };
       }
       const articles = await page(offset, limit, false);

@@ -30,7 +30,7 @@ export async function storeInDocument(db: Sql, order: Order, change: Partial<Pic
 /** Whether signed PDFs are kept as they are. Otherwise they are made anew whenever the user wants to sign. */
 export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boolean => stato_all === 'S' || stato_all === 'I';
 
-/** Whether the customer signs on the device, and not in another app. */
+/** Whether the customer signs on the device ("C"), and not in another app. A PDF of the server has places for these signatures only if `NFIRE` names some. */
 const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => TPFIR === 'C' && Boolean(appdf || NFIRE);
 
 /** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
