@@ -54,8 +54,10 @@ export async function att_chiudiAttSospesa(db: Sql, { id_att_r: id }: ActivityRo
   const draft = await withPosition(draftOf(row, {}, now)); // only the row editor needs the cause
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, timeOn(row.dt_ini, now));
-  const ended = { ...draft, times: { ...draft.times, start, end, duration: minutesBetween(row.dt_ini, start, end) }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
-  await postRow(db, { ...sentRow(ended, now), id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
+  const times = { ...draft.times, start, end, duration: minutesBetween(row.dt_ini, start, end) };
+  const proof = { ...draft.proof, ...(note && { note_fi: note }) };
+  const ended = { ...sentRow({ ...draft, times, proof }, now), dt_stop: undefined }; // only the row editor also sends when a row was stopped
+  await postRow(db, { ...ended, id_att_t: row.id_att_t }).catch(async (error) => { // the server may have ended it although its answer was lost
     const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
     if (running?.id_att_r === id) throw error;
   });

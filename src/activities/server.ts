@@ -34,7 +34,7 @@ export const activitiesOnServer = ['attivita'] as const;
 
 export const userId = (): number => Number(setting('id_utente'));
 
-/** The same for a list. */
+/** Calls the server for a list. It is empty if the reply has none. */
 const list = async <T>(db: Sql, call: Call, payload: object, reader: Reader<readonly T[]>): Promise<readonly T[]> =>
   await att_chiamataAttivita(db, call, payload, reader) ?? [];
 

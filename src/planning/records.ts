@@ -56,6 +56,7 @@ export const planningEventDetail = recordOf({
   ...activityEvent,
   ditta: asNumber,
   visual: asNumber,
+  /** The type: "L" is work, "I" an absence, "P" a reminder. */
   cod_tipo: asCode,
   tipo: asText,
   id_caus: asNumber,

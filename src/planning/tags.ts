@@ -4,7 +4,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { causesFor, chooseCause, endEarlierRow, isOfEarlierDay } from '#activities/activities.ts';
 import type { ActivityConfig, JobItem } from '#activities/records.ts';
-import { fitted, forEvent, missingIn, newActivity, onToday } from '#activities/rules/header.ts';
+import { fitted, forEvent, isForJobs, missingIn, newActivity, onToday } from '#activities/rules/header.ts';
 import { jobTree, withCode, workItems } from '#activities/rules/job-tree.ts';
 import { newRow, type TagKind } from '#activities/rules/row.ts';
 import { asksFor, hasTag, tagKinds, withTag } from '#activities/rules/tags.ts';
@@ -114,7 +114,7 @@ async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | und
 /** Starts a row for an event, in the activity that was recorded for it today or in a new one. */
 async function start(db: Sql, { event: listed, tag, config }: { event: Listed; tag: FoundTag; config: ActivityConfig }): Promise<void> {
   const event = await idPla_caricaDettaglioPlanning(db, listed).catch(notSaved);
-  const isJob = event.tp_att_def === 'C';
+  const isJob = isForJobs(event.tp_att_def);
   const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, event.id_eve!, isJob).catch(failedAt(3)) : [];
   const job = isJob ? await workItem(db, event, tag.kind === 'R' ? config.FASVI : undefined) : undefined;
   if (isJob && !job) return;

@@ -10,7 +10,7 @@ const words = { I: ['mob.Att_TagImpianto', 'mob.Att_Impianto'], R: ['mob.Att_Tag
 
 /** The tags of a row, with buttons that read them. Without `read` the device has no reader. */
 export function rowTags(draft: RowDraft, activity: Activity, read?: (kind: TagKind) => void): TemplateResult {
-  const { note_ini, note_fi } = draft.sent ?? {};
+  const { note_ini, note_fi } = draft.proof ?? {};
   const line = (kind: TagKind): TemplateResult | typeof nothing => {
     const tags = tagsFor(kind, draft, activity);
     const [[button, name], known, isRead] = [words[kind], tagOf(kind, draft, tags), draft.read?.includes(kind)];

@@ -10,6 +10,11 @@ export type Need = 'required' | 'optional' | undefined;
 const needBy = (rule: string | undefined, ...offered: readonly string[]): Need =>
   (rule === 'S' ? 'required' : offered.includes(rule ?? '') ? 'optional' : undefined);
 
+/** Whether activities of this type are for jobs. */
+export const isForJobs = (type?: string): boolean => type === 'C';
+/** Whether activities of this type come only from events. */
+export const isOnlyFromEvents = (type?: string): boolean => type === 'D' || type === 'I';
+
 /** What an activity can have depends on its type. */
 type Typed = Pick<Activity, 'tp' | 'config'>;
 
@@ -19,10 +24,9 @@ export function needsOf({ tp: type, config: { obb = {}, attributi = {} } }: Type
     const given = type ? attributi[type]?.[code] : undefined;
     return given && (given.sn_obb === 'S' ? 'required' : 'optional');
   };
-  const isFromEvent = type === 'D' || type === 'I';
   return {
     id_cau: type ? needBy(obb[`ATCA${type}`], 'N') : undefined,
-    id_esito: type && !isFromEvent ? needBy(obb.ATESI, 'N', '1', '2') : undefined,
+    id_esito: type && !isOnlyFromEvents(type) ? needBy(obb.ATESI, 'N', '1', '2') : undefined,
     cod_inde: type === 'S' || type === 'I' ? undefined : attribute('ATIDN'),
     pagam: attribute('ATPAG'),
   };
@@ -65,7 +69,7 @@ const needsCase = ({ id_cau, config: { cau_t = [] } }: Activity): boolean =>
 /** The first thing that is missing in a new activity. */
 export function missingIn(activity: Activity): TextKey | undefined {
   const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = activity;
-  if (tp === 'C') return !id_comm ? 'mob.Att_CommNonRil' : !id_comm_lav ? 'mob.Att_LavNonRil' : !dt_ini ? 'mob.Att_SelDataIni' : undefined;
+  if (isForJobs(tp)) return !id_comm ? 'mob.Att_CommNonRil' : !id_comm_lav ? 'mob.Att_LavNonRil' : !dt_ini ? 'mob.Att_SelDataIni' : undefined;
   const needs = needsOf(activity);
   const subtypes = subtypesOf(activity);
   const levels = subtypes.length > 0 ? Number(activity.config.obb?.ATSTP) : 0;

@@ -4,6 +4,7 @@ import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 import type { ActivityConfig, ActivityRow, RowCause } from '../records.ts';
+import { isOnlyFromEvents } from './header.ts';
 import { areValid, closingTime, starts, timeOn, withDuration, withEnd, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
@@ -29,8 +30,8 @@ export interface RowDraft {
   readonly arrival?: Pick<RowDraft, 'places' | 'km'>;
   /** The kinds of tags that have been read for this start or end. */
   readonly read?: readonly TagKind[];
-  /** Its tags, and the reasons why they were not read. */
-  readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
+  /** Its tags, or the notes that say why they were not read. */
+  readonly proof?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
   /** How a new row was sent before, if its answer was lost. */
   readonly attempts?: Attempts<RowDraft>;
   /** What the user changes of a row that exists, on top of what is stored now. */
@@ -62,7 +63,7 @@ export function draftOf(row: ActivityRow, { cau_rigo }: ActivityConfig, now: num
   return {
     id, runs: isRunning(row), causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), times: timesOf(row, now),
     km: String(km ?? ''), note: note ?? '',
-    places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
+    places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, proof: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
 }
 
@@ -78,12 +79,9 @@ export const nextStart = ({ times }: RowDraft, now: number): number | null => (t
 /** The moment at which a row starts. */
 const startOf = ({ times: { day, start } }: RowDraft): number => momentAt(day, start ?? 0);
 
-/** Activities of these types come from events, and have no kilometres. */
-const hasKm = (type?: string): boolean => type !== 'I' && type !== 'D';
-
 /** Whether the kilometres of a row can be entered, and whether they must be. */
 export function kmOf({ cause }: RowDraft, type?: string): 'required' | 'optional' | undefined {
-  if (!hasKm(type)) return undefined;
+  if (isOnlyFromEvents(type)) return undefined;
   return cause?.tp_r === 'KM' ? 'required' : cause?.tp_r === 'VI' ? 'optional' : undefined;
 }
 
@@ -104,6 +102,7 @@ export function editedRow(row: ActivityRow, config: ActivityConfig, now: number)
   return {
     ...draft,
     onto(edited, stored) {
+      // The device has found the arrival without the user, so it doesn't count as a change.
       changes ??= changesSince(sentRow({ ...draft, ...edited.arrival }, now), [['ora_ini', 'ora_fi', 'ore', 'minu', 'dt_stop', 'is_avv', 'sn_lib']]);
       return changes(sentRow(edited, now), sentRow({ ...draftOf(stored, config, now), ...isRunning(stored) && edited.arrival }, now));
     },
@@ -111,10 +110,10 @@ export function editedRow(row: ActivityRow, config: ActivityConfig, now: number)
 }
 
 /** The fields of a row as the server stores them. */
-export function sentRow({ id, causeId, times, km, note, places, sent }: RowDraft, now: number): Stored {
+export function sentRow({ id, causeId, times, km, note, places, proof }: RowDraft, now: number): Stored {
   const { day, start, end, duration, untimed } = times;
   const kilometres = Number.parseInt(km);
-  const given = { ...places, note_ini: sent?.note_ini, note_fi: sent?.note_fi, tag_imp: sent?.id_tag_imp, tag_ris: sent?.id_tag_ris, note };
+  const given = { ...places, note_ini: proof?.note_ini, note_fi: proof?.note_fi, tag_imp: proof?.id_tag_imp, tag_ris: proof?.id_tag_ris, note };
   return {
     id_att_r: id, id_cfg_cau: causeId, km: Number.isNaN(kilometres) ? null : kilometres,
     ...(start !== null && { ora_ini: timeText(start) }), ...(end !== null && { ora_fi: timeText(end) }),

@@ -1,5 +1,6 @@
 // The NFC tags that prove where a row is recorded: those of installations (I) and of resources (R).
 import type { Activity, ActivityRow, RowCause, TagEntry } from '../records.ts';
+import { isForJobs } from './header.ts';
 import type { RowDraft, TagKind } from './row.ts';
 
 export const tagKinds = ['I', 'R'] as const;
@@ -12,16 +13,16 @@ export const asksFor = (kind: TagKind, cause?: RowCause): boolean => (kind === '
 
 /** The tags that can be read for a row: none if its cause doesn't ask for them. */
 export function tagsFor(kind: TagKind, { cause }: RowDraft, { tp, arr_tag, config }: Activity): readonly TagEntry[] {
-  if (!asksFor(kind, cause) || (kind === 'I' && tp === 'C')) return [];
+  if (!asksFor(kind, cause) || (kind === 'I' && isForJobs(tp))) return [];
   return (kind === 'I' ? arr_tag : config.ris) ?? [];
 }
 
 /** Whether a tag is read now: when the row starts, and when it ends if it was started with one. */
-export const isDue = (kind: TagKind, { id, runs, sent }: RowDraft): boolean => !id || (runs === true && Boolean(sent?.[idIn[kind]]));
+export const isDue = (kind: TagKind, { id, runs, proof }: RowDraft): boolean => !id || (runs === true && Boolean(proof?.[idIn[kind]]));
 
 /** The tag that a row has. */
-export const tagOf = (kind: TagKind, { sent }: RowDraft, tags: readonly TagEntry[]): TagEntry | undefined =>
-  tags.find(({ id_tag }) => id_tag === sent?.[idIn[kind]]);
+export const tagOf = (kind: TagKind, { proof }: RowDraft, tags: readonly TagEntry[]): TagEntry | undefined =>
+  tags.find(({ id_tag }) => id_tag === proof?.[idIn[kind]]);
 
 /** Those of its tags that a row can be read with. It ends with the one that it was started with. */
 export const expectedTags = (kind: TagKind, draft: RowDraft, tags: readonly TagEntry[]): readonly TagEntry[] =>
@@ -29,15 +30,15 @@ export const expectedTags = (kind: TagKind, draft: RowDraft, tags: readonly TagE
 
 /** Notes that the tag of a row has been read. */
 export const withTag = (kind: TagKind, draft: RowDraft, id: number): RowDraft =>
-  ({ ...draft, read: [...draft.read ?? [], kind], sent: { ...draft.sent, [idIn[kind]]: id } });
+  ({ ...draft, read: [...draft.read ?? [], kind], proof: { ...draft.proof, [idIn[kind]]: id } });
 
 const reasonIn = ({ id }: RowDraft) => (id ? 'note_fi' : 'note_ini');
 
 /** Notes why a row starts or ends without its tag. */
-export const withReason = (draft: RowDraft, reason: string): RowDraft => ({ ...draft, sent: { ...draft.sent, [reasonIn(draft)]: reason } });
+export const withReason = (draft: RowDraft, reason: string): RowDraft => ({ ...draft, proof: { ...draft.proof, [reasonIn(draft)]: reason } });
 
 /** Whether a row that needs a tag has neither the tag nor a reason. */
-export const lacksTag = (kind: TagKind, draft: RowDraft): boolean => isDue(kind, draft) && !draft.read?.includes(kind) && !draft.sent?.[reasonIn(draft)];
+export const lacksTag = (kind: TagKind, draft: RowDraft): boolean => isDue(kind, draft) && !draft.read?.includes(kind) && !draft.proof?.[reasonIn(draft)];
 
 /** Whether a row was started with this tag. */
 export const hasTag = (row: ActivityRow, id: number): boolean => [row.id_tag_imp, row.id_tag_ris].includes(id);

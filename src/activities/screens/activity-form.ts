@@ -21,7 +21,7 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { att_actionSheetCauR } from '../activities.ts';
 import type { Activity, ActivityEvent, Subtype } from '../records.ts';
-import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf, withEvent, withSubject } from '../rules/header.ts';
+import { fitted, isForJobs, isOnlyFromEvents, missingIn, needsOf, secondSubtypesOf, subtypesOf, withEvent, withSubject } from '../rules/header.ts';
 
 declare global {
   interface Elements { attivitaInsT: ActivityForm }
@@ -38,7 +38,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
 
   override initialize(): void {
     const { tp } = this.params;
-    this.activity = fitted({ ...this.params, tp: tp === 'C' ? undefined : tp }); // job activities begin in the tree of jobs
+    this.activity = fitted({ ...this.params, tp: isForJobs(tp) ? undefined : tp }); // job activities begin in the tree of jobs
   }
 
   protected override entries(): unknown {
@@ -89,7 +89,8 @@ export class ActivityForm extends FormScreen<Activity, number> {
   private type(): TemplateResult {
     const { activity } = this;
     const { config, tp, id_st_tp, id_st_tp_padre } = activity;
-    const types = (config.tipo ?? []).map(({ cod_tp, des_tp = cod_tp }) => [cod_tp, des_tp] as const).filter(([type]) => type === tp || !['C', 'D', 'I'].includes(type));
+    const types = (config.tipo ?? []).filter(({ cod_tp: type }) => type === tp || !(isForJobs(type) || isOnlyFromEvents(type)))
+      .map(({ cod_tp, des_tp = cod_tp }) => [cod_tp, des_tp] as const);
     const [first, second] = [subtypesOf(activity), secondSubtypesOf(activity)];
     const mark = (level: string): string => (config.obb?.ATSTP === level ? '*' : '');
     const chooseType = ({ target }: Changed<SelectField>): void => {

@@ -21,6 +21,7 @@ import { weekdayName } from '../parts/period.ts';
 import { rowTags } from '../parts/row-tags.ts';
 import { att_readTagNFC } from '../read-tag.ts';
 import type { Activity } from '../records.ts';
+import { isForJobs } from '../rules/header.ts';
 import { kmOf, problemOf, type RowDraft, type TagKind } from '../rules/row.ts';
 import { expectedTags, lacksTag, tagKinds, tagsFor, withReason, withTag } from '../rules/tags.ts';
 import { starts, withDuration, withEnd, withStart, withUntimed, type Times } from '../rules/times.ts';
@@ -137,7 +138,7 @@ export class RowEditor extends FormScreen<Edited, number> {
 
   /** Asks for the tags that the row needs, until the user cancels. Work on a job has only the buttons for this. */
   private async readTags(): Promise<void> {
-    if (this.params.activity.tp === 'C' && this.draft.cause?.cod_r === 'LA') return;
+    if (isForJobs(this.params.activity.tp) && this.draft.cause?.cod_r === 'LA') return; // this is the code of the cause, not its kind
     for (const kind of tagKinds) {
       if (this.tags(kind).length > 0 && lacksTag(kind, this.draft) && !await this.readTag(kind)) return;
     }

@@ -7,6 +7,9 @@ export interface EventRow { readonly day: number; readonly event: PlanningEventI
 /** The heading of a day. */
 export interface DayRow { readonly day: number; readonly event?: undefined }
 
+/** Whether an event of this kind has times. An event without a kind has them, too. */
+export const hasTimes = (kind: PlanningEventItem['tpOra']): boolean => kind !== 'I' && kind !== 'N';
+
 const ranks = { I: 0, D: 1, N: 2 } as const;
 const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
 

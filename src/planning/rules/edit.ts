@@ -31,13 +31,17 @@ export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']):
 /** Moves the start to another day. An event that is shorter than a day moves as a whole; otherwise it would last until its old day. */
 export function withFirstDay(event: EditedEvent, day: number): EditedEvent {
   const { dtIni, dtFin } = event;
-  const end = dtFin && (isShort(event) || dayOf(dtFin) === dayOf(dtIni)) ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
+  const movesEnd = dtFin && (isShort(event) || dayOf(dtFin) === dayOf(dtIni)); // also an end that is still before the start
+  const end = movesEnd ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
   return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), dtFin: end };
 }
 
+/** Whether an event is an absence. It needs no customer and no place. */
+export const isAbsence = ({ cod_tipo }: EditedEvent): boolean => cod_tipo === 'I';
+
 /** The causes that an event of its type can have. Only absences have causes of absence. */
-export const causesOf = ({ cod_tipo, config: { eve_causali } }: EditedEvent): readonly EventCause[] =>
-  (cod_tipo ? (eve_causali ?? []).filter(({ sn_assenza }) => (sn_assenza === 'S') === (cod_tipo === 'I')) : []);
+export const causesOf = (event: EditedEvent): readonly EventCause[] =>
+  (event.cod_tipo ? (event.config.eve_causali ?? []).filter(({ sn_assenza }) => (sn_assenza === 'S') === isAbsence(event)) : []);
 
 export const causeOf = ({ id_caus, config }: EditedEvent): EventCause | undefined => config.eve_causali?.find(({ id_eve_cau }) => id_eve_cau === id_caus);
 
@@ -46,7 +50,7 @@ export const subcausesOf = ({ id_caus, config }: EditedEvent): readonly EventSub
 /** Whether an event of this type and cause must be for a customer or prospect. */
 export function needsSubject(event: EditedEvent): boolean {
   const cause = causeOf(event);
-  return event.cod_tipo !== 'P' && event.cod_tipo !== 'I' && cause !== undefined && cause.sog_vuoto !== 'S';
+  return event.cod_tipo !== 'P' && !isAbsence(event) && cause !== undefined && cause.sog_vuoto !== 'S';
 }
 
 export function withType(event: EditedEvent, type: string): EditedEvent {

@@ -1,7 +1,7 @@
 // The events of a day, drawn over its hours.
 import { dayOf, lastDayOf, minutesOf } from '#base/dates.ts';
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
-import { sortEvents, workingMinutes } from './days.ts';
+import { hasTimes, sortEvents, workingMinutes } from './days.ts';
 
 /** An event over the hours. Events at the same time stand side by side. */
 export interface Block {
@@ -31,7 +31,8 @@ interface Timed { readonly event: PlanningEventItem; readonly from: number; read
 /** Lays out a day. The grid has the working hours, and those of events that would be invisible otherwise. */
 export function layoutGrid(events: readonly PlanningEventItem[], day: number, hours: WorkingHours): HourGrid {
   const sorted = sortEvents(events, 'longer');
-  const timed = sorted.filter((event) => event.tpOra !== 'I' && event.tpOra !== 'N' && lastDayOf(event.dtIni, event.dtFin) >= dayOf(day)).map((event) => onDay(event, dayOf(day)));
+  const isOver = ({ dtIni, dtFin }: PlanningEventItem): boolean => lastDayOf(dtIni, dtFin) < dayOf(day); // it may have ended at midnight
+  const timed = sorted.filter((event) => hasTimes(event.tpOra) && !isOver(event)).map((event) => onDay(event, dayOf(day)));
   const [begin, end] = gridHours(timed, workingMinutes(hours));
   const visible = timed.map(({ event, from, to }) => ({ event, from: Math.max(from, begin), to: Math.min(to, end) })).sort((a, b) => a.from - b.from || b.to - a.to);
   return {

@@ -4,7 +4,8 @@ import { dateText, dayOf, daysAfter, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningEventDetail } from '../records.ts';
-import { causeOf, hasReminders, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
+import { hasTimes } from './days.ts';
+import { causeOf, hasReminders, isAbsence, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
 type Problem = readonly [key: TextKey, field: string, limit?: string];
 
@@ -30,7 +31,7 @@ function dateProblem(event: EditedEvent): Problem | undefined {
   const outside = (time: number): string | undefined => (time < first ? `MIN: ${dateText(first)}` : time > last ? `MAX: ${dateText(last)}` : undefined);
   if (!start) return ['mob.Plan_dataInizioNonValida', 'dtIni'];
   if (outside(start)) return ['mob.Plan_dataIniNonValida', 'dtIni', outside(start)!];
-  if (orario === 'N' || orario === 'I') return undefined;
+  if (!hasTimes(orario)) return undefined;
   if (!end) return ['mob.Plan_dataFineNonValida', 'dtFin'];
   const limit = outside(end - 1); // an event that ends at midnight is not on the next day
   if (limit) return ['mob.Plan_dataFiNonValida', 'dtFin', limit];
@@ -39,15 +40,18 @@ function dateProblem(event: EditedEvent): Problem | undefined {
 }
 
 function requiredProblem(event: EditedEvent): Problem | undefined {
-  const { cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, config } = event;
+  const { titolo, descr, tp_luogo, luogo, utenti, gruppi, config } = event;
   const isRequired = (letter: string): boolean => config.EVCOB?.includes(letter) ?? false;
   if (isRequired('T') && !titolo?.trim()) return ['mob.Plan_nessunTitolo', 'titolo'];
   if (isRequired('D') && !descr?.trim()) return ['mob.Plan_nessunaDescrizione', 'descr'];
-  if (isRequired('L') && cod_tipo !== 'I' && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
+  if (isRequired('L') && !isAbsence(event) && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
   return [utenti, gruppi, resourcesOf(event)].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
 }
 
-/** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. An end at 0:00 of the first day means that this day ends. */
+/**
+ * The times that are sent. Whole days end with their last minute, and an event without times ends when it begins. An end at 0:00 of the first day that is before the
+ * start means the midnight after it.
+ */
 export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
   if (orario === 'I') return { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) };

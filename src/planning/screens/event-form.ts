@@ -23,9 +23,10 @@ import { open } from '#ui/stack.ts';
 import { idPla_cancellaEvento, idPla_salvaEvento, withPlaces } from '../edit.ts';
 import { openParticipantSearch, removeParticipant, takesPart, titles } from '../participants.ts';
 import type { Choices } from '../records.ts';
+import { hasTimes } from '../rules/days.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause, withSubject,
-  withTimeKind, withType, type EditedEvent,
+  canRemindContacts, causesOf, hasReminders, isAbsence, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause,
+  withSubject, withTimeKind, withType, type EditedEvent,
 } from '../rules/edit.ts';
 import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -53,11 +54,12 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   protected override render(): TemplateResult {
-    const { id_eve, cod_tipo } = this.event;
+    const { id_eve } = this.event;
+    const absent = isAbsence(this.event);
     return html`
       ${pageHead(text(id_eve ? 'mob.Plan_modificaEvento' : 'mob.Plan_creaEvento'))}
       <div class="scroll"><div class="panel-body"><div class="fields">
-        ${this.kind()}${cod_tipo === 'I' ? nothing : this.subject()}${this.times()}${cod_tipo === 'I' ? nothing : this.place()}${this.people()}${this.rest()}
+        ${this.kind()}${absent ? nothing : this.subject()}${this.times()}${absent ? nothing : this.place()}${this.people()}${this.rest()}
       </div></div></div>
       <footer class="foot"><div class="panel-foot">
         ${id_eve ? html`<button type="button" class="btn danger" @click=${this.discard}>${text('mob.Plan_Elimina')}</button>` : nothing}
@@ -121,13 +123,13 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
 
   private times(): TemplateResult {
     const { orario, config: { orari, pianifica } } = this.event;
-    const hasTimes = orario !== 'I' && orario !== 'N';
+    const isTimed = hasTimes(orario);
     return html`
       <select-field data-field="orario" label=${text('mob.Plan_Orario')} .value=${orario ?? ''} .options=${named(orari)}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withTimeKind(this.event, target.value as EditedEvent['orario']))}></select-field>
       <select-field label=${text('mob.Plan_Pianificazione')} .options=${named(pianifica)} ${bind(this.params, 'cod_pianif')}></select-field>
-      ${this.moment('dtIni', ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
-      ${hasTimes ? this.moment('dtFin', ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
+      ${this.moment('dtIni', ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], isTimed)}
+      ${isTimed ? this.moment('dtFin', ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
   }
 
   /** The fields for a day and a time of day. They can be chosen only while all resources are available. */
