@@ -5,6 +5,7 @@ import type { Sql } from '#database/database.ts';
 import type { ObjectSincroRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 
+/** The codes of the areas. Most are codes of modules, too. But the area "_SURF" is the deadlines, and the module "_SURF" lets the user look at documents. */
 export type AreaCode = '_RUBR' | '_GIRI' | '_SURF' | '_ARTI' | '_IMAG' | '_CATA' | '_LIST' | '_MAGA' | '_DOCU' | '_COHV' | '_PRCR' | '_QUES';
 
 /** The times in milliseconds, as text, by company and area. */

@@ -25,7 +25,7 @@ export interface Attribute {
   readonly id_attr_cfg: TableId;
   readonly titolo: string;
   readonly obbligatorio?: unknown;
-  /** A letter for the kind of value. */
+  /** The kind of value: "A" is one of a table, "B" yes or no, "C", "Q" and "T" texts, "D" a day, "H" a time, "I", "M" and "N" numbers. */
   readonly tipo_dato: string;
   /** "N" for any number of values; any other letter for one. */
   readonly tipo_relaz?: string | undefined;
