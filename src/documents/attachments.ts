@@ -72,19 +72,20 @@ async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<vo
   }));
   const keys = await db.transaction(async (db) => {
     const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
-    const keys = new Map(before.map(({ id_allegato, id_documento_all_app }) => [id_allegato ?? undefined, id_documento_all_app]));
+    const localIds = new Map(before.map(({ id_allegato, id_documento_all_app }) => [id_allegato ?? undefined, id_documento_all_app]));
     for (const row of before) {
       const attempt = tried.attempt(row.id_documento_all_app);
-      const arrived = rows.find((one) => !keys.has(one.id_allegato) && one.nome_file === attempt?.nome_file && one.id_tipo_allegato === attempt.id_tipo_allegato);
+      const arrived = rows.find((one) => !localIds.has(one.id_allegato) && one.nome_file === attempt?.nome_file && one.id_tipo_allegato === attempt.id_tipo_allegato);
       if (!attempt || !arrived) continue;
-      keys.set(arrived.id_allegato, row.id_documento_all_app);
+      localIds.set(arrived.id_allegato, row.id_documento_all_app);
       const isSame = row.descrizione === attempt.descrizione && row.whenlog === attempt.whenlog;
       await update(db, 'documenti_all', { id_allegato: arrived.id_allegato, inviato: isSame ? 'S' : 'N' }, sql`id_documento_all_app = ${row.id_documento_all_app}`);
     }
     await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
     const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);
     const others = rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato));
-    await insert(db, 'documenti_all', others.map((row) => ({ ...row, id_documento_all_app: keys.get(row.id_allegato) }))); // one may be open
+    // They keep their local ids, because one of them may be open.
+    await insert(db, 'documenti_all', others.map((row) => ({ ...row, id_documento_all_app: localIds.get(row.id_allegato) })));
     return before.map(({ id_documento_all_app }) => id_documento_all_app);
   });
   tried.forget(keys);
@@ -168,7 +169,7 @@ export async function all_eliminaAllegatoDocumento(db: Sql, document: number, id
   });
 }
 
-/** What the server answers when it has stored a new attachment. */
+/** What the server answers when it has stored a new attachment. For a replaced one it answers only "OK". */
 const storedFile = jsonOf(listOf(recordOf({ id_allegato: needed(asNumber), path: asText })));
 
 async function send(db: Sql, { id_mrv, company }: Sent, row: DocumentiAllRow): Promise<void> {

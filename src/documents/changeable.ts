@@ -6,10 +6,11 @@ import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 import type { Order } from './header.ts';
+import { isRefusedForGood } from './rules/document.ts';
 
 /** Whether the user may and wants to change the document. It fails if the server has refused it for good. */
 export async function mayChange(db: Sql, order: Order): Promise<boolean> {
-  if (order.value.err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+  if (isRefusedForGood(order.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
   return checkStatoDocFirmati(db, order);
 }
 

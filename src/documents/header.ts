@@ -114,8 +114,11 @@ interface Totals {
 }
 
 interface Credit {
+  /** New documents for a customer in dispute: "B" refuses them, "V" asks the user, "N" doesn't check. */
   readonly CKCON: string;
+  /** "S" if open payments are checked also without a limit in `GGBLO`. */
   readonly CKINS: string;
+  /** The days that a payment may be late before the customer is blocked. With 0 or an empty text it never is. */
   readonly GGBLO: string;
   /** What the customer still has to pay, and the part that is overdue. */
   readonly esposizione: Amount;
@@ -159,23 +162,33 @@ export interface TypeSettings {
   readonly dataKiller: number | null;
   /** The days from the document's date to the delivery of new rows; -1 for none. */
   readonly DTCLC: number | null;
+  /** The ways to add articles: "A" from the lists of articles, "B" by barcode, "C" or "W" from the catalogue. */
   readonly DTPIN: string;
+  /** "S" if the user is asked before he saves a header without a consignee. */
   readonly CDEST: string;
+  /** The types that notes can have: "A:For the driver;B:For the customer". */
   readonly NOTEI: string;
+  /** "S" if goods can be delivered on the day of the order, even if they take longer otherwise. */
   readonly DTNOW: string;
+  /** Goods that are taken back: "N" allows none, "S" no more than the document has of the article. */
   readonly GERES: string;
   /** How the discounts of the price list and those of the customer are joined: 0 to 3. */
   readonly GESCO: number;
   /** The price list of promotions, if the user may use it. */
   readonly LPROM: string | null;
+  /** Not empty if nobody can order more than there is and will arrive. */
   readonly GEARO: string;
+  /** "N" if goods can be delivered outside the season. "C" if the user has to choose the day of delivery before the season. */
   readonly VICOS: string;
   /** "N" if prices and totals are hidden. */
   readonly VIPRZ: Flag;
+  /** Not empty if rows always have the VAT of their article. */
   readonly TREIVA: string;
+  /** The VAT code of rows if the document has none. "@SOG" and "@SOGFAT": the customer's. Empty: the article's. */
   readonly TRECIVA: string;
   /** Whether and when the price of the last sale counts. */
   readonly AHUPV: string;
+  /** "C" if the customer signs on the device, and not in another app. */
   readonly TPFIR: string;
   readonly NFIRE: string;
   /** Whether deliveries are planned in periods of ten days. */
@@ -190,5 +203,6 @@ interface CompanySettings {
   readonly FCDOC: string;
   /** "S" if each row has its own delivery date. */
   readonly DTCON: string;
+  /** Rows without a price: "S" allows them, "N" refuses them, any other asks the user. */
   readonly ACPZ0: string;
 }

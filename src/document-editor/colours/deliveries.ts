@@ -6,6 +6,7 @@ import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/d
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
 import { idO_RicalcolaPrezzo } from '#documents/rows/reprice.ts';
 import { isPricedAtDelivery } from '#documents/rules/features.ts';
+import { canBeOrdered } from './rules/entries.ts';
 
 interface ColourOf { readonly article: string; readonly entry: ColourEntry }
 
@@ -28,7 +29,7 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
 export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDraft): Promise<ColourDraft> {
   if (!choosesPeriod(header)) return draft;
   const dated = async (entry: ColourEntry): Promise<ColourEntry> =>
-    (entry.dt_cons || entry.bloccato === 'S' ? entry : { ...entry, ...await datesOf(db, header, { article: draft.id_articolo, entry }) });
+    (entry.dt_cons || !canBeOrdered(entry) ? entry : { ...entry, ...await datesOf(db, header, { article: draft.id_articolo, entry }) });
   return { ...draft, qtaColTag: await Promise.all(draft.qtaColTag.map(dated)) };
 }
 

@@ -12,7 +12,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { idO_AreaAllegatiObbligatoriDoc } from '../attachments.ts';
 import { idO_verificaScaduto } from '../credit.ts';
-import { isInErp } from '../rules/document.ts';
+import { isInErp, isRefusedForGood } from '../rules/document.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { vatWarning } from '../totals.ts';
 import { lacksPdfType } from './signed-pdfs.ts';
@@ -42,7 +42,7 @@ const checks: readonly Check[] = [
     const warning = await vatWarning(db, { id_app, id_ditta: id_ditta! });
     return warning ? doubt(warning, `${warning}. ${text('mob.Doc_ConfermaInvioQel')}`) : undefined;
   },
-  async (_, { err_trasf_mrv }) => (err_trasf_mrv === 'R' ? refusal('mob.Doc_NonInviabilePerErr') : undefined),
+  async (_, document) => (isRefusedForGood(document) ? refusal('mob.Doc_NonInviabilePerErr') : undefined),
   async function dispute(db, { id_ditta, id_sogg, id_prosp }) {
     if (id_prosp || await idExt_getValoreCfgPropByCodice(db, 'CKCON', id_ditta!) !== 'V') return undefined;
     const { blocco } = await readTerms(db, id_ditta!, 'S', id_sogg);

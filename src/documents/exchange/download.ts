@@ -76,8 +76,11 @@ export async function undelivered(db: Sql, company: number, subject: SubjectKey,
 
 /** Notes whether a document has come, at once: the download may break off. */
 function noteDelivery(company: number, one: Listed, hasCome: boolean): void {
-  const others = failed(company).value.filter((other) => idOf(other) !== idOf(one));
-  if (!hasCome || others.length < failed(company).value.length) failed(company).value = hasCome ? others : [...others, one];
+  const noted = failed(company);
+  const others = noted.value.filter((other) => idOf(other) !== idOf(one));
+  const wasNoted = others.length < noted.value.length;
+  if (!hasCome) noted.value = [...others, one];
+  else if (wasNoted) noted.value = others;
 }
 
 /** If so many documents fail one after the other, the documents are not to blame. */

@@ -59,13 +59,13 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, 
   const { id_app, id_ditta, cod_doc } = document;
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
   const types = await typesOf(id_ditta!);
-  const isProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
+  const canBeProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
   const ids = { id_mrv: reply.id_mrv || document.id_mrv, id_doc_erp: reply.id_doc_erp || document.id_doc_erp };
   await db.transaction(async (db) => {
     await update(db, 'documenti', { ...ids, err_trasf_mrv: errors.mrv ? 'S' : 'N', err_trasf_erp: errors.erp ? 'S' : 'N' }, sql`id_app = ${id_app}`);
     await passIds(db, { ...document, ...ids }, reply.doct?.nr_doc_erp);
     await update(db, 'documenti', {
-      tentato_invio: 'N', ...reply.statoDoc && { stato: isProvisional ? reply.statoDoc : 'C' },
+      tentato_invio: 'N', ...reply.statoDoc && { stato: canBeProvisional ? reply.statoDoc : 'C' },
       ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
     }, isUnchanged(document));
   });

@@ -53,7 +53,8 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
   const told = await tellAndMail(db, outcomes, summary, isSingle);
   const there = ids.filter((id) => !deleted.some(({ id_app }) => id_app === id));
   const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(there)}`);
-  if (told && !((late || deleted.length > 0) && isSingle)) await ask('', told);
+  const isToldBelow = isSingle && (late !== undefined || deleted.length > 0); // with the question what becomes of the document
+  if (told && !isToldBelow) await ask('', told);
   if (late) await tellLateChanges(db, late.document.id_ditta!);
   if (failed.length > 0) await open('erroriAllegati', failed);
   const changed = outcomes.filter(({ resync }) => resync).map(({ document }) => document);

@@ -6,6 +6,7 @@ import { open } from '#ui/stack.ts';
 import { checkStatoDocFirmati } from '../changeable.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import type { Note } from '../note.ts';
+import { isRefusedForGood } from '../rules/document.ts';
 import { changeBeside } from '../storage/beside.ts';
 import { readNotes, removeNotes, writeNotes } from '../storage/notes.ts';
 
@@ -19,8 +20,8 @@ export async function notesOfDocument({ id_app, note_online }: DocumentHeader): 
 
 /** Stores all notes of a document, which then has to be sent again. */
 export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): Promise<void> {
-  const { id_app, err_trasf_mrv } = order.value;
-  if (err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+  const { id_app } = order.value;
+  if (isRefusedForGood(order.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
   await (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
   const note = notes.length ? 'S' : 'N';
   await step('NOTE', changeBeside(db, [id_app!], { note }), 'mob.G_ImpossibileAggiornareDati');

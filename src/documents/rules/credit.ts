@@ -35,7 +35,7 @@ const amountFrom = (text: string | null): Big => big(text?.replaceAll('.', '').r
 
 /**
  * Judges the open payments of a customer. It is blocked when it owes money that is late by more than some days: a credit note counts against what is late, too.
- * Without such a limit it never is.
+ * Without such a limit, or with one of 0 days, it never is.
  */
 export function creditOf(payments: readonly Payment[], limit: number | undefined, now: number): Credit {
   const grace = (limit ?? 0) * DAY;

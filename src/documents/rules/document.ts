@@ -9,6 +9,9 @@ export const totalOf = ({ tot_imp = null, tot_iva = null }: Partial<Pick<Documen
 /** Whether the ERP has a document. It is never sent again then. */
 export const isInErp = ({ id_doc_erp }: Pick<DocumentiRow, 'id_doc_erp'>): boolean => Boolean(id_doc_erp?.trim());
 
+/** Whether the server has refused a document for good. It can neither be changed nor sent then. */
+export const isRefusedForGood = ({ err_trasf_mrv }: { readonly err_trasf_mrv?: string | null }): boolean => err_trasf_mrv === 'R';
+
 /** The kind of a row. A row without one is an article. */
 export const kindOf = ({ tipo_r }: Partial<Pick<DocumentiRRow, 'tipo_r'>>): string => tipo_r || 'A';
 

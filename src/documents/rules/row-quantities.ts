@@ -37,10 +37,11 @@ interface Entry {
 
 /** How the user enters the quantity of a row. */
 export function entryOf({ GUMIS }: Pick<DocumentHeader, 'GUMIS'>, { tp_qta, coeff_um, tp_prezzo, confezioni }: PlainDraft): Entry {
-  const types = (letter: string): boolean => GUMIS.includes(letter);
-  const packed = types('C') && confezioni.length > 0;
-  const second = tp_qta !== 'C' && coeff_um && (tp_prezzo === 'S' || types('2')) ? types('2') : undefined;
-  return { first: types('1') || second === undefined || !second && !packed, second, packed };
+  const packed = GUMIS.includes('C') && confezioni.length > 0;
+  const typesSecond = GUMIS.includes('2');
+  const hasSecond = tp_qta !== 'C' && coeff_um && (tp_prezzo === 'S' || typesSecond);
+  const canTypeOther = hasSecond && (typesSecond || packed);
+  return { first: GUMIS.includes('1') || !canTypeOther, second: hasSecond ? typesSecond : undefined, packed };
 }
 
 const noPackaging = { cod_conf: '', des_conf: '', oper_conf: '*', coeff_conf: rounded(big(1)), qta_conf: rounded(big(0)) } as const;

@@ -8,7 +8,7 @@ export type VatCodes = Readonly<Partial<Record<string, VatCode>>>;
 
 export const byId = (codes: readonly VatCode[]): VatCodes => Object.fromEntries(codes.map((code) => [code.idi, code]));
 
-/** What the company calls the choice of no VAT. */
+/** The id that stands for no VAT where the user chooses a code. */
 export const NO_VAT = '-1';
 
 const nameOf = ({ cdi, dbi }: VatCode): string => [cdi, dbi].filter(Boolean).join(' - ');

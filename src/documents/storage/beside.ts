@@ -25,6 +25,7 @@ export function besideOf({ id_app, whenlog }: Pick<DocumentiRow, 'id_app' | 'whe
 /** Changes orders in such a way. They have to be sent again. */
 export async function changeBeside(db: Sql, ids: readonly number[], change: Beside): Promise<void> {
   const last = Date.now();
+  // What is remembered of other orders stays only as long as they are unsent.
   const documents = await db.select<DocumentiRow>(sql`
     SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)} OR (modificato_sn = 'S' AND id_app IN ${oneOf(Object.keys(changes.value).map(Number))})`);
   changes.value = Object.fromEntries(documents.flatMap((document) => {

@@ -76,14 +76,16 @@ interface Change {
 async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
   const local = await find(db, record, replaces);
   const beside = local && !replaces && !record.id_doc_erp ? besideOf(local) : undefined;
-  const age = (record.whenlog ?? 0) - ((beside ? beside.copy : local?.whenlog) ?? 0);
+  const newerBy = (record.whenlog ?? 0) - ((beside ? beside.copy : local?.whenlog) ?? 0);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const unsent = beside ? [...beside.columns, 'whenlog', 'modificato_sn', 'tentato_invio'] as const : [];
-  const kept = local ? [...(['id_mrv', ...naming] as const).filter((column) => !sent[column]), ...unsent].map((column) => [column, local[column]]) : [];
+  const missing = (['id_mrv', ...naming] as const).filter((column) => !sent[column]);
+  const kept = local ? [...missing, ...unsent].map((column) => [column, local[column]]) : [];
   const header = { ...sent, ...Object.fromEntries(kept) };
-  const stays = local !== undefined && !replaces
-    && (reachesErp(local, header) ? local.modificato_sn === 'S' && !isMissingAnswer(local, record) : (Boolean(local.isEdited) && !beside) || age < 0);
-  return { local, stays, keepsNotes: beside?.columns.includes('note') ?? false, header, rows: record.righe ?? [], isSameVersion: !replaces && age === 0 };
+  const hasLateChanges = local?.modificato_sn === 'S' && !isMissingAnswer(local, record); // they stay until the user drops them
+  const isNewerHere = (Boolean(local?.isEdited) && !beside) || newerBy < 0;
+  const stays = local !== undefined && !replaces && (reachesErp(local, header) ? hasLateChanges : isNewerHere);
+  return { local, stays, keepsNotes: beside?.columns.includes('note') ?? false, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
 }
 
 const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });

@@ -30,7 +30,7 @@ import { View } from '#ui/view.ts';
 import { openDates } from '../../rules/open-dates.ts';
 import { datesOf, deliveredOn } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
-import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
+import { canBeOrdered, cleared, clearedColour, hasFixedQuantities, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
 
 const rowOf = ({ prezzo, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, qtaTot }: ColourEntry) =>
   ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
@@ -63,7 +63,7 @@ export class ColourRow extends View {
   }
 
   private head(): TemplateResult {
-    const { cod_colore, des_colore, prezzo, sco1, sco2, sco3, others, dt_cons, bloccato } = this.entry;
+    const { cod_colore, des_colore, prezzo, sco1, sco2, sco3, others, dt_cons } = this.entry;
     const header = this.order.value;
     const currency = currencySign(header.cod_div);
     const price = hidesPrices(header) ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
@@ -73,7 +73,7 @@ export class ColourRow extends View {
         ${cod_colore ? picture(this.image && watch(this.image), 'thumb') : nothing}
         <span class="row-text">
           ${cod_colore ? html`<strong class="row-title">${cod_colore} - ${des_colore}</strong>` : nothing}
-          ${bloccato === 'S' ? badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd')) : html`<span class="row-line">${[...price, ...date].join(' · ')}</span>`}
+          ${canBeOrdered(this.entry) ? html`<span class="row-line">${[...price, ...date].join(' · ')}</span>` : badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd'))}
         </span>
         ${hidesPrices(header) ? nothing : amount(formatted(rowAmount(rowOf(this.entry))), currency)}
         ${icon(this.unfolded ? chevronUpOutline : chevronDownOutline)}
@@ -86,15 +86,15 @@ export class ColourRow extends View {
     if (!this.unfolded) return;
     await this.updateComplete;
     this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
-    if (!(this.entry.nuovaRiga || choosesPeriod(this.order.value)) || this.entry.bloccato === 'S') return;
+    if (!(this.entry.nuovaRiga || choosesPeriod(this.order.value)) || !canBeOrdered(this.entry)) return;
     await act(async () => this.change(await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry })));
   };
 
   private cell({ size, title }: Column, available: Amount | 0 | undefined): TemplateResult {
-    const { taglie, bloccato, cod_colore } = this.entry;
+    const { taglie, cod_colore } = this.entry;
     const quantity = taglie[size]?.qta;
     const decimals = Number(setting('DECQT'));
-    const isFixed = quantity === undefined || bloccato === 'S' || bloccato === 'G';
+    const isFixed = quantity === undefined || hasFixedQuantities(this.entry);
     const shown = quantity === undefined ? '' : formatted(quantity, decimals);
     return html`
       <div>
@@ -128,7 +128,7 @@ export class ColourRow extends View {
   /** The terms of the colour, and the buttons for its rows. */
   private terms(): TemplateResult {
     const header = this.order.value;
-    const { bloccato, tp_movimento, cod_um } = this.entry;
+    const { tp_movimento, cod_um } = this.entry;
     const word = text('mob.Doc_Omaggio');
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
     return html`
@@ -141,10 +141,10 @@ export class ColourRow extends View {
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
             @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
         <span class="choices">
-          ${hasStockByDate() || bloccato === 'S' ? nothing : html`
+          ${hasStockByDate() || !canBeOrdered(this.entry) ? nothing : html`
             ${iconButton(addOutline, text('mob.G_Add'), () => this.confirmed('mob.Doc_VuoiAggiungereRigaPerColoreAlert', withAnother), '')}
             ${iconButton(copyOutline, text('mob.Doc_DuplicaRiga'), () => this.confirmed('mob.Doc_VuoiDuplicareRigaAlert', withCopy), '')}`}
-          ${bloccato === 'S' ? nothing : iconButton(trashOutline, text('mob.CD_Cancella'), this.clear, 'danger')}
+          ${canBeOrdered(this.entry) ? iconButton(trashOutline, text('mob.CD_Cancella'), this.clear, 'danger') : nothing}
         </span>
       </div>`;
   }

@@ -10,6 +10,11 @@ const NONE = rounded(big(0));
 /** A typed number as it counts. Further decimals are cut off: 2.567 is 2.56. */
 export const typedAmount = (typed: string, decimals: number): Amount => rounded(big(typed).round(decimals, Big.roundDown), decimals);
 
+export const canBeOrdered = ({ bloccato }: ColourEntry): boolean => bloccato !== 'S';
+
+/** Whether the quantities can't be changed: the colour can't be ordered, or its row is stored and the stock is known by date. */
+export const hasFixedQuantities = (entry: ColourEntry): boolean => !canBeOrdered(entry) || entry.bloccato === 'G';
+
 /** Changes one entry. */
 export const withEntry = (draft: ColourDraft, { id_array }: ColourEntry, change: Partial<ColourEntry>): ColourDraft =>
   ({ ...draft, qtaColTag: draft.qtaColTag.map((entry) => (entry.id_array === id_array ? { ...entry, ...change } : entry)) });

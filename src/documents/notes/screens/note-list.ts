@@ -10,6 +10,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import type { Order } from '../../header.ts';
 import type { Note } from '../../note.ts';
+import { isRefusedForGood } from '../../rules/document.ts';
 import { areFixed, notesOfDocument } from '../notes.ts';
 
 declare global {
@@ -42,7 +43,7 @@ export class NoteList extends Screen<Order> {
 
   private edit(at?: number): Promise<void> {
     return act(async () => {
-      if (at === undefined && this.params.value.err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+      if (at === undefined && isRefusedForGood(this.params.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
       if (await open('idDocumentNoteContainer', { order: this.params, notes: this.notes!, typed: true, ...at !== undefined && { at } })) await this.initialize();
     });
   }
