@@ -125,6 +125,23 @@ test('an order that is opened again gets its delivery dates from the header, and
   await expect.element(page.getByText(text('mob.Doc_VuoiCancellareDocTrasfAlert'))).toBeVisible();
 });
 
+test('the rows follow the delivery date only if the user has wanted it of the last one', async () => {
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, dt_cons: today, id_ese_stag: '7', cod_pag: 'CASH' }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 5, dt_consegna: today }]);
+  void openDocument(db, { id: 5 });
+  await button(text('mob.Doc_ModTesta')).click();
+  await expect.poll(() => document.querySelector('date-field')).toBeTruthy();
+  const field = document.querySelector<DateField>('date-field')!;
+  for (const [days, answer] of [[3, 'mob.G_Yes'], [4, 'mob.G_No']] as const) {
+    field.value = daysAfter(today, days);
+    field.dispatchEvent(new Event('ionChange'));
+    await button(text(answer)).click();
+  }
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 4) }]);
+  expect(await db.select(sql`SELECT dt_consegna FROM documenti_r`)).toEqual([{ dt_consegna: today }]);
+});
+
 test('a company with periods but without planned deliveries lets the user choose any day', async () => {
   use({ GEDEC: 'S', DTCON: 'N' });
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'SEA', cod_ditta: '01', cod_tab_consegne: 'D' }]); // a table without open dates

@@ -66,7 +66,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries } = this.choices;
-    this.header = { ...this.header, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
+    this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
     await this.settleSeason();
@@ -208,12 +208,12 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
 
   /** Changes the delivery date. An impossible one is replaced by the nearest possible one. */
   private async deliver(chosen: number | null): Promise<void> {
+    await this.begun; // otherwise a quick user is not asked about the rows
     const refused = chosen && !choosesPeriod(this.header) && refusedDelivery(this.header, chosen, this.first);
     if (refused) await tell(refused.message);
     const day = refused ? refused.instead : chosen;
-    const follow = day && this.choices.hasRows && await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VariareDtConsRighe'));
-    this.header = withDelivery(this.header, day);
-    if (follow) this.change({ aggiornaDtConsRighe: true });
+    const follow = day !== null && this.choices.hasRows && await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VariareDtConsRighe'));
+    this.header = { ...withDelivery(this.header, day), aggiornaDtConsRighe: follow }; // the last answer counts
     await this.settleSeason();
   }
 

@@ -366,6 +366,13 @@ describe('in periods', () => {
     expect(await dated({ ...before, dt_cons: null, nuovaRiga: false })).toMatchObject({ dt_cons: day(21), prezzo: price * 3 }); // it had the price of the day of the order
   });
 
+  test('a colour without a price is left out, unless the user may decide on prices', async () => {
+    await db.run(sql`DELETE FROM listini_art WHERE id_colore = 'red'`);
+    const draft = await prepare('shirt') as ColourDraft;
+    const leftOut = await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map(colour('red', { s: 1 })) }, { interactive: false });
+    expect([leftOut, await rows()]).toMatchObject([[{ colore: 'red', err: 1 }], []]);
+  });
+
   test('a row keeps its price and its date if this is no longer open, but nothing is delivered too late', async () => {
     write({ dt_cons: day(21) });
     await put(1);

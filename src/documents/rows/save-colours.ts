@@ -46,9 +46,10 @@ const isEmpty = (entry: ColourEntry): boolean => quantitiesOf(entry).every((quan
 function refusal(header: DocumentHeader, entry: ColourEntry): LeftOut['err'] | undefined {
   const { dt_cons, bloccato } = entry;
   if (quantitiesOf(entry).every((quantity) => big(quantity).lte(0))) return undefined; // nothing will be delivered
-  if (!choosesPeriod(header)) return bloccato === 'S' ? 1 : undefined; // as in a copy made by somebody who may not give away what has no price
-  if (!dt_cons) return 0;
-  return header.dataKiller && dt_cons >= header.dataKiller && hasSeasonalColours() ? 1 : undefined;
+  const isPlanned = choosesPeriod(header);
+  if (isPlanned && !dt_cons) return 0;
+  const isTooLate = isPlanned && header.dataKiller && dt_cons! >= header.dataKiller && hasSeasonalColours();
+  return isTooLate || bloccato === 'S' ? 1 : undefined; // "S" as in a copy made by somebody who may not give away what has no price
 }
 
 /** A stored colour as it was opened. */
