@@ -36,9 +36,11 @@ interface Found {
 export async function takeCorrections(db: Sql, row: WorkWithSerials, { record, sent, there }: Found): Promise<Version> {
   const { id_pratica_art_app: key, matricole } = row;
   const now = entriesOf({ ...record, matricole: JSON.stringify(record.matricole ?? []) });
-  const entries = combined(entriesOf(row), now, [sent, begun.value[key]]);
-  const isThere = JSON.stringify(entries) === JSON.stringify(there ?? now);
-  await update(db, 'pratiche_art', { ...columnsOf(entries), sn_modificato: isThere ? 'N' : 'S' }, sql`id_pratica_art_app = ${key}`);
+  const mine = entriesOf(row);
+  const entries = combined(mine, now, [sent, begun.value[key]]);
+  const isSame = (one: Entries, other: Entries): boolean => JSON.stringify(one) === JSON.stringify(other);
+  const whenlog = isSame(entries, mine) ? row.whenlog : Math.max(row.whenlog ?? 0, record.whenlog ?? 0); // a download takes the row for as new as what is in it
+  await update(db, 'pratiche_art', { ...columnsOf(entries), whenlog, sn_modificato: isSame(entries, there ?? now) ? 'N' : 'S' }, sql`id_pratica_art_app = ${key}`);
   if (entries.matricole !== matricole) await storeSerials(db, key, JSON.parse(entries.matricole) as string[]);
   return [key, there ?? now];
 }

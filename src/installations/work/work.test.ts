@@ -147,6 +147,20 @@ test.each(Object.keys(lines).flatMap((line) => [
   expect(await here()).toMatchObject({ ...end, info_1: 'Due', sn_modificato: 'N' });
 });
 
+test('a change that the server refuses stays when the installation is loaded, with what the office has corrected in the row since', async () => {
+  await save(row());
+  const there = workOf(onServer(), CASE);
+  const here = async () => (await stored()).find(({ id_pratica_art }) => id_pratica_art === there[3]!.id_pratica_art)!;
+  address.value = serverAddress(['refused=inviaPraticheArt']);
+  await save(row({ id_pratica_art_app: (await here()).id_pratica_art_app, qta: 5 }));
+  there[3] = { ...there[3]!, note: 'Chiave', whenlog: Date.now() + 5000 };
+  for (const _ of [1, 2]) await idImp_caricaImpiantoPratica(db, place.head);
+  expect(await here()).toMatchObject({ qta: 5, note: 'Chiave', sn_modificato: 'S' });
+  address.value = serverAddress();
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect(there[3]).toMatchObject({ qta: 5, note: 'Chiave' });
+});
+
 test('work that has arrived although a gateway reports an error is not there twice when the installation is loaded', async () => {
   await idImp_caricaImpiantoPratica(db, place.head);
   const before = (await stored()).length;
