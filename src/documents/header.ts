@@ -190,6 +190,7 @@ export interface TypeSettings {
   readonly AHUPV: string;
   /** "C" if the customer signs on the device, and not in another app. */
   readonly TPFIR: string;
+  /** The places for signatures in the PDFs of the server, one digit for each: "13". */
   readonly NFIRE: string;
   /** Whether deliveries are planned in periods of ten days. */
   readonly decadi_attive: boolean;

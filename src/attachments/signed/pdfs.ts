@@ -9,6 +9,7 @@ import { takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import type { DocumentHeader, Order } from '#documents/header.ts';
 import { savePrint } from '#documents/print/print.ts';
+import { isSignedOnDevice } from '#documents/rules/features.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
 import { isCopyOf } from '../rules/limits.ts';
 import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '../save-files.ts';
@@ -30,15 +31,15 @@ export async function storeInDocument(db: Sql, order: Order, change: Partial<Pic
 /** Whether signed PDFs are kept as they are. Otherwise they are made anew whenever the user wants to sign. */
 export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boolean => stato_all === 'S' || stato_all === 'I';
 
-/** Whether the customer signs on the device ("C"), and not in another app. A PDF of the server has places for these signatures only if `NFIRE` names some. */
-const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => TPFIR === 'C' && Boolean(appdf || NFIRE);
+/** Whether the customer signs on the device. A PDF of the server has places for his signatures only if `NFIRE` names some. */
+const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => isSignedOnDevice(TPFIR) && Boolean(appdf || NFIRE);
 
 /** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
 export const renewPdfs = (db: Sql, order: Order): Promise<readonly PdfType[]> => (order.value.appdf ? generaDocPdf(db, order) : all_scaricaPDFDocumenti(db, order));
 
 async function generaDocPdf(db: Sql, order: Order): Promise<readonly PdfType[]> {
   const make = (beside: string): Promise<string> => savePrint(db, order.value, beside).catch(worded((reason) => `${reason} (DF0)`));
-  await replace(db, order, { make, areSigned: order.value.TPFIR === 'C' });
+  await replace(db, order, { make, areSigned: isSignedOnDevice(order.value.TPFIR) });
   return pdfTypes(order.value);
 }
 

@@ -11,6 +11,7 @@ import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
+import { isSignedOnDevice } from '#documents/rules/features.ts';
 import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { typeRecords, typeRows } from '../types.ts';
@@ -56,7 +57,7 @@ async function collectSignatures({ documenti = {}, etichette = [], nfire = {}, t
   const documents = Object.entries(documenti).map(([id, document]) => ({ id, ...document }));
   for (const { id, cod_doc, nr_doc } of documents) {
     const places = nfire[cod_doc] ?? '';
-    if (!places || tpfir[cod_doc] !== 'C') continue;
+    if (!places || !isSignedOnDevice(tpfir[cod_doc])) continue;
     const about = documents.length > 1 ? `${cod_doc} ${nr_doc ?? ''} - ` : '';
     const images = await open('firmaPanel', { labels: Array.from(places, (place) => about + (etichette[Number(place)] ?? '')) });
     if (!images) throw new Failure(`${text('mob.Doc_impossibileStampare')}<br>${text('mob.Doc_FirmaNonRilevata')}`);

@@ -11,6 +11,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
 import { typesOf } from '../configuration.ts';
+import { isSignedOnDevice } from '../rules/features.ts';
 import { shortName } from '../rules/number.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { refreshOrders } from './state.ts';
@@ -45,7 +46,7 @@ export async function completeSigning(db: Sql, condition: Query): Promise<void> 
 
 /** Whether all PDFs of a document were signed in another app, and the document has not changed since. */
 async function wereSigned(document: DocumentiRow): Promise<boolean> {
-  if (document.tp_firma === 'C') return false;
+  if (isSignedOnDevice(document.tp_firma)) return false;
   const files = await savedIn((await documentFolder(document)).prints);
   return files.length > 0 && files.every(({ last_edit }) => last_edit >= (document.whenlog ?? 0)) && areSigned(files).catch(() => false);
 }
@@ -69,7 +70,7 @@ export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
     const { prints } = await documentFolder(document);
     const files = await savedIn(prints);
     if (files.length === 0) return failed(text('mob.Doc_DatiInsufficienti'));
-    if (document.tp_firma !== 'C' && !await areSigned(files)) return failed(text('mob.Doc_AllNonFirmati'));
+    if (!isSignedOnDevice(document.tp_firma) && !await areSigned(files)) return failed(text('mob.Doc_AllNonFirmati'));
     const missing = await sendFiles(db, document, sentList(prints), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
     const isSame = JSON.stringify(await savedIn(prints)) === JSON.stringify(files); // otherwise it was signed again meanwhile

@@ -10,6 +10,7 @@ import { typesOf, vatCodesOf } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
 import { rowAmount } from '../rules/amounts.ts';
 import { vatIdOf } from '../rules/document.ts';
+import { isSignedOnDevice } from '../rules/features.ts';
 import { byId } from '../rules/vat.ts';
 import { partyOf, subjectOf } from '../surroundings.ts';
 import { filled, rowTemplate, type Values } from './rules/template.ts';
@@ -31,7 +32,7 @@ export const savePrint = async (db: Sql, header: DocumentHeader, folder: string)
 /** The page, signed by the customer if the type of the document has signatures that are drawn on the device. */
 async function pageOf(db: Sql, header: DocumentHeader): Promise<string> {
   const page = await composed(db, header);
-  if (header.TPFIR !== 'C') return page;
+  if (!isSignedOnDevice(header.TPFIR)) return page;
   if (!placesIn(page)) throw failed(text('mob.Doc_NoTagFirmaInTpl'));
   const signed = await signedOnDevice(page);
   if (!signed) throw failed(text('mob.Doc_FirmaNonRilevata'));

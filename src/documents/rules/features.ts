@@ -10,6 +10,8 @@ export const isPricedAtDelivery = ({ tp_d_listino }: Pick<DocumentHeader, 'tp_d_
 export const plansDeliveries = ({ DTCON }: Pick<DocumentHeader, 'DTCON'>): boolean => DTCON === 'S';
 /** The day of the order, if goods can be delivered on it although every other day must leave them the time that they need. */
 export const orderDayIfOpen = ({ DTNOW, dt_ord }: Pick<DocumentHeader, 'DTNOW' | 'dt_ord'>): number | undefined => (DTNOW === 'S' ? dayOf(dt_ord) : undefined);
+/** The customer signs on the device, and not in another app. The code is `TPFIR` in types and headers, and `tp_firma` in stored documents. */
+export const isSignedOnDevice = (code: string | null | undefined): boolean => code === 'C';
 /** The goods must be delivered in the season of the document. */
 export const isDeliveredInSeason = ({ VICOS }: Pick<DocumentHeader, 'VICOS'>): boolean => VICOS !== 'N';
 /** The user has to choose the day of delivery before the season. */

@@ -1,3 +1,11 @@
+// How work on a case reaches the server. The office corrects and deletes the same rows, and puts them into documents. So each row that waits goes this way:
+//
+// 1. When the user saves it (save.ts), corrections.ts notes what the server had of it until then.
+// 2. Before it is sent, late-changes.ts asks the server for the work on the case. If the row is in a document by now, the change comes too late, and the user is told.
+//    Otherwise the row takes over what the office has corrected, and keeps what the user has changed. If an answer was lost when a document was made from the whole case,
+//    unanswered.ts first finds out which document it is.
+// 3. It is sent here. `triedWork` notes what was sent until there is an answer.
+// 4. A new row without an answer is sent again to learn its id. `restore` then gives the office's corrections back.
 import { asCode, asNumber, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { queue } from '#base/turns.ts';

@@ -8,8 +8,8 @@ const parts = {
 } as const;
 
 /**
- * What a barcode says: the alternative code of the article, its colour, its size (id, code, position and type), the quantity, and parts that are only kept.
- * A new row of the document takes colour, size and quantity from here.
+ * What a barcode says: the alternative code of the article, its colour, its size (id, code, position and type), the quantity, and parts that are only kept. An
+ * alternative code (`cod_alt`) stands for one colour and size, if the article has any. A new row of the document takes colour, size and quantity from here.
  */
 export type BarcodeReading = Readonly<Partial<Record<keyof typeof parts | 'id_colore' | 'des_colore' | 'id_tag', string | null>>>;
 

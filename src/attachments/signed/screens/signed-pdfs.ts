@@ -8,6 +8,7 @@ import { db } from '#database/db.ts';
 import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
 import type { Order } from '#documents/header.ts';
+import { isSignedOnDevice } from '#documents/rules/features.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
@@ -60,7 +61,7 @@ export class SignedPdfs extends Screen<Params> {
 
   private list(): TemplateResult {
     const { id_tipo_all, stato_all, TPFIR } = this.params.order.value;
-    const isToBeChosen = TPFIR !== 'C' && this.files?.some(({ firmato }) => !firmato);
+    const isToBeChosen = !isSignedOnDevice(TPFIR) && this.files?.some(({ firmato }) => !firmato);
     return html`
       <div class="tools">
         <select-field class="whole" id="docFirmatiArea" label=${text('mob.Doc_AreaAllegati')} .value=${id_tipo_all ?? ''}
