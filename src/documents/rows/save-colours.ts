@@ -49,7 +49,7 @@ function refusal(header: DocumentHeader, entry: ColourEntry): LeftOut['err'] | u
   const isPlanned = choosesPeriod(header);
   if (isPlanned && !dt_cons) return 0;
   const isTooLate = isPlanned && header.dataKiller && dt_cons! >= header.dataKiller && hasSeasonalColours();
-  return isTooLate || bloccato === 'S' ? 1 : undefined; // "S" as in a copy made by somebody who may not give away what has no price
+  return isTooLate || bloccato === 'S' ? 1 : undefined; // a copy can contain a blocked colour, which the editor lets nobody order
 }
 
 /** A stored colour as it was opened. */

@@ -27,7 +27,6 @@ import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
 import { serialsOf } from './serials.ts';
 import { idImp_inviaPraticheArt, inTurn } from './upload.ts';
 
-
 const CASE = 100_001;
 let db: Database;
 let place: WorkPlace;
