@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
@@ -13,10 +14,12 @@ import { logInTo } from '../../../test/log-in.ts';
 import { button, goBack, show } from '../../../test/page.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
+import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
 import '../edit/screens/case-form.ts';
 import '../edit/screens/note-editor.ts';
 import { openNotifiedCase } from '../notified.ts';
 import { openCase } from '../open-case.ts';
+import { sendCase } from '../upload/send.ts';
 import { idPra_avanzaPratica } from '../workflow/advance.ts';
 import '../workflow/screens/advance.ts';
 import { readCase } from './read.ts';
@@ -87,6 +90,19 @@ test('a step that is made while the case is still being refreshed is sent at the
   refresh!();
   await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).toBeVisible();
+});
+
+test('a note stays in the history when it is sent while this is shown', async () => {
+  await replaceSettings(db, { VSPIA: 'P' }, 1);
+  void open('AvanzaPratica', { id: 100_005, company: 1 });
+  await button(text('mob.Pra_Passi')).click();
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await expect.poll(() => document.querySelector('#passiPraticaList')).toBeTruthy();
+  await idPra_salvaNotaPratica(db, { id_pratica_t: 100_005 }, { note: 'Fune sfilacciata', pubblica: 'N' });
+  await expect.element(page.getByText(text('mob.Doc_Da_Inviare'))).toBeVisible();
+  await sendCase(db, 100_005); // as a synchronisation does, or the case itself after it was refreshed
+  await expect.element(page.getByText(text('mob.Doc_Da_Inviare'))).not.toBeInTheDocument();
+  await expect.element(page.getByText('Fune sfilacciata')).toBeVisible();
 });
 
 test('a new case that its creator may not see closes once the server has it', async () => {

@@ -1,4 +1,4 @@
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -18,6 +18,13 @@ declare global {
 export class CaseHistory extends LoadingPart<readonly StepHistoryEntry[]> {
   @property({ attribute: false }) head!: CaseListRow;
   @property({ attribute: false }) notes!: HistoryNotes;
+
+  /** A note that was sent meanwhile is on the server now, but not in what was loaded before. */
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    const unsent = new Set(this.notes.unsent.map(({ id_app_note }) => id_app_note));
+    const before = changed.get('notes')?.unsent ?? [];
+    if (before.some(({ id_app_note }) => !unsent.has(id_app_note))) void this.initialize();
+  }
 
   protected override async load(): Promise<readonly StepHistoryEntry[]> {
     if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
