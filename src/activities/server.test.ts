@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { dayOf, daysAfter } from '#base/dates.ts';
+import { dayOf, daysAfter, noonOf } from '#base/dates.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { newDevice } from '../../test/log-in.ts';
@@ -21,7 +21,7 @@ test('east of the server, an activity is recorded on its day, and found there', 
   await settaAziendaDefault(db, 2);
   const config = await att_getCfgAttivita(db);
   const day = daysAfter(Date.now(), 3);
-  const id = await att_salvaAttivitaR(db, { ...newActivity(config, day), tp: 'A' }, newRow(config.cau_rigo![0]!, day, Date.now()));
+  const id = await att_salvaAttivitaR(db, { ...newActivity(config, day), tp: 'A' }, newRow(config.cau_rigo![0]!, day, noonOf(day)));
   expect(await att_getAttivitaGiorno(db, day)).toMatchObject([{ id_att_t: id }]);
   const [row] = await att_getDettaglioAttivita(db, id!);
   expect(dayOf(row!.dt_ini)).toBe(day);
