@@ -11,6 +11,7 @@ import { attempt } from '#ui/act.ts';
 import { leavable } from '#ui/mask.ts';
 import { show } from '#ui/stack.ts';
 import { planningEventDetail, planningEvents, workingHours, type PlanningEventDetail, type PlanningEventItem, type WorkingHours } from './records.ts';
+import { onWholeDays } from './rules/days.ts';
 import { askPlanning, companyOf } from './server.ts';
 import type { ShownCalendar } from './shown-calendar.ts';
 
@@ -38,7 +39,7 @@ export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = fi
     await keepFlags(db, sent);
     if (allegati) await storeTypes(db, 'EVENTO', allegati);
   });
-  return { events: eventi, hours: calute };
+  return { events: eventi.map((event) => (event.tpOra === 'I' ? onWholeDays(event) : event)), hours: calute };
 }
 
 /** Stores what an event offers, if this has changed. */
@@ -58,7 +59,7 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
   if (!evento) throw new Failure(text('mob.G_NoData'));
   const upper = (name = ''): string => name.toUpperCase();
   return {
-    ...evento,
+    ...evento.orario === 'I' ? onWholeDays(evento) : evento,
     id_eve: evento.id_eve ?? idEve,
     ditta: evento.ditta ?? ditta,
     visual: Math.min(visual ?? 2, evento.visual ?? 2),

@@ -1,5 +1,6 @@
 // Sends filled-in questionnaires with their attachments.
 import { all_uploadAllegatoGenerico } from '#attachments/upload.ts';
+import { noonOf } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { asNumber, asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
@@ -44,7 +45,7 @@ async function register(db: Sql, compilation: Compilation): Promise<number> {
   const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, abs(id_scelta) AS id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
-  const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);
+  const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione: dt_lavorazione && noonOf(dt_lavorazione), attr_cfg: values.join() }).filter(([, value]) => value);
   return triedCompilations.sending(id, dt_compilazione!, async (dt_compilazione) => {
     const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
       aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
-import { canRemindContacts, limitsOf, placeOf, withCause, withFirstDay, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
+import { onWholeDays } from './days.ts';
+import {
+  canRemindContacts, limitsOf, placeOf, toEdit, withCause, withFirstDay, withPlace, withStartTime, withSubcause, withTimeKind, withType, type EditedEvent,
+} from './edit.ts';
 import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
@@ -24,6 +27,7 @@ test('the cause of a new event brings its usual state, end and place, but anothe
   expect(withSubcause(repair, 11)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
   expect(withCause(repair, 2)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: '104' });
   expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
+  expect(withStartTime(withCause(repair, 2), 14 * 60).dtFin).toBe(at(5, 15, 30));
 });
 
 test('an absence has no cause of work, and the place is known by its kind and id', () => {
@@ -36,6 +40,15 @@ const complete: EditedEvent = {
   ...fresh, id_caus: 1, id_scaus: 11, id_anag: '104', tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: '104',
   utenti: [{ id_ute_eve: '7', des: 'Anna' }],
 };
+
+test.each([-6, -1, 3])('whole days that begin %i hours after midnight, because the server is in another time zone, are the same there after a change, also of the day', (hours) => {
+  const [dtIni, dtFin] = [at(5, hours), at(8, hours) - 1000];
+  const event = toEdit({ ...complete, id_eve: 3, orario: 'I', ...onWholeDays({ dtIni, dtFin }) }, config);
+  expect(event).toMatchObject({ dtIni: at(5, 0), dtFin: at(8, 0) - 1 });
+  expect(sentEvent(event, false)).toMatchObject({ dtIni, dtFin });
+  expect(sentEvent(withFirstDay(event, at(6, 0)), false)).toMatchObject({ dtIni: at(6, hours), dtFin: at(9, hours) - 1000 });
+});
+
 const crane = { id_ris: '3', des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
 
 test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([

@@ -52,9 +52,9 @@ function requiredProblem(event: EditedEvent): Problem | undefined {
  * The times that are sent. Whole days end with their last minute, and an event without times ends when it begins. An end at 0:00 of the first day that is before the
  * start means the midnight after it.
  */
-export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
+export function timesOf({ orario, dtIni, dtFin, moreDays = 0, there = [0, 0] }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
-  if (orario === 'I') return { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) };
+  if (orario === 'I') return { dtIni: dayOf(dtIni) + there[0], dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) + there[1] };
   return { dtIni, dtFin: dtFin === dayOf(dtIni) && dtFin < dtIni ? daysAfter(dtIni, 1) : dtFin };
 }
 

@@ -26,7 +26,7 @@ import type { Choices } from '../records.ts';
 import { hasTimes } from '../rules/days.ts';
 import {
   canRemindContacts, causesOf, hasReminders, isAbsence, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause,
-  withSubject, withTimeKind, withType, type EditedEvent,
+  withStartTime, withSubject, withTimeKind, withType, type EditedEvent,
 } from '../rules/edit.ts';
 import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -140,11 +140,12 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     return html`
       <date-field data-field=${field} label="${text(day)}*" .value=${moment && dayOf(moment)} .min=${first} .max=${last}
         @ionChange=${({ target: { value } }: Changed<DateField>) =>
-          this.change(field === 'dtIni' ? withFirstDay(this.event, value!) : { dtFin: momentAt(value!, minutesOf(start)) })}></date-field>
+          this.change(field === 'dtIni' ? withFirstDay(this.event, value!) : { dtFin: momentAt(value!, minutesOf(start)), isEndProposed: false })}></date-field>
       ${hasTime
         ? html`
           <time-field data-field=${field === 'dtFin' ? 'oraFin' : 'oraIni'} label="${text(time)}*" .value=${moment && minutesOf(moment)}
-            @ionChange=${({ target }: Changed<TimeField>) => this.change({ [field]: momentAt(start, target.value!) })}></time-field>`
+            @ionChange=${({ target: { value } }: Changed<TimeField>) =>
+              this.change(field === 'dtIni' ? withStartTime(this.event, value!) : { dtFin: momentAt(start, value!), isEndProposed: false })}></time-field>`
         : nothing}`;
   }
 
