@@ -12,6 +12,7 @@ import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
+import { changeBeside } from './storage/beside.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
@@ -20,7 +21,12 @@ import { idO_AggiornaTestaDoc } from './totals.ts';
  * One that hasn't changed need not be sent again.
  */
 export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
-  if (await isStored(db, header)) return header;
+  const changed = await changedColumns(db, header);
+  if (changed?.length === 0) return header;
+  if (changed?.join() === 'stato') { // the office may correct the rest meanwhile
+    await changeBeside(db, [header.id_app!], { stato: header.stato });
+    return { ...header, modificato_sn: 'S', tentato_invio: 'N' };
+  }
   const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
@@ -31,10 +37,11 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
-async function isStored(db: Sql, header: DocumentHeader): Promise<boolean> {
+/** The columns that differ from the stored ones. There is no answer if the document is new, or if its rows change, too. */
+async function changedColumns(db: Sql, header: DocumentHeader): Promise<string[] | undefined> {
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
-  return stored !== undefined && !header.aggiornaDtConsRighe
-    && Object.entries(columnsOf(header)).every(([column, value]) => (value || null) === (stored[column as keyof DocumentiRow] || null));
+  if (!stored || header.aggiornaDtConsRighe) return undefined;
+  return Object.entries(columnsOf(header)).flatMap(([column, value]) => ((value || null) === (stored[column as keyof DocumentiRow] || null) ? [] : [column]));
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

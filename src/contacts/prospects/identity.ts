@@ -4,13 +4,13 @@ import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
+import { editedPeople } from '../correct.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
-import { forgetEdits } from './edits.ts';
 
 interface Answer {
   readonly now: SubjectKey;
@@ -31,7 +31,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, s
     if (copy) await storePeople(db, [copy], company!);
     noteSuccessor(company!, before!, now);
   });
-  forgetEdits(row, sent);
+  await editedPeople.forget(db, { ...row, whenlog: sent });
   for (const key of [{ tipo: 'P', id: before! }, now] as const) await refreshSubject(db, company!, key);
 }
 

@@ -6,13 +6,13 @@ import type { Sql } from '#database/database.ts';
 import { insertOne, update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { editedPeople } from '../correct.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Person } from '../person.ts';
 import { idRubr_calcolaRagSocRic } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { storePriceLists } from '../store.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
-import { noteEdits } from './edits.ts';
 import { checkCodes, editsOf, entryOf, trimmed, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
@@ -56,7 +56,7 @@ async function store(db: Sql, company: number, draft: ProspectDraft): Promise<nu
   const edits = editsIn(draft);
   const { rag_soc_1, rag_soc_2 } = { ...known, ...edits } as ProspectEntry;
   const row = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() };
-  if (known) noteEdits(known, row.whenlog, [...Object.keys(edits), ...(reference === undefined ? [] : ['idsogrif'])]);
+  if (known) await editedPeople.note(db, known, { ...edits, ...(reference !== undefined && { idsogrif: null }), whenlog: row.whenlog });
   const id = known?.id ?? await insertOne(db, 'anasog', row);
   const id_qel = known?.id_qel ?? -id; // the row's number is never used again: after a lost answer the server knows the prospect by it
   await update(db, 'anasog', { ...row, id_qel }, sql`id = ${id}`);

@@ -10,14 +10,14 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { editedPeople } from '../correct.ts';
 import { currentKey } from '../current-key.ts';
 import { fetchPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
 import { readTerms } from '../terms.ts';
-import { editedColumns, noteSending } from './edits.ts';
 import { takeIdentity } from './identity.ts';
-import { attemptFor, copyBefore, recogniseProspects, triedProspects } from './lost-answers.ts';
+import { copyBefore, recogniseProspects, triedProspects } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -50,10 +50,10 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  if (row.id_qel! < 0 && !triedProspects.has(row.id)) noteSending(row);
+  if (row.id_qel! < 0 && !triedProspects.has(row.id)) await editedPeople.set(db, row, {}); // if the answer gets lost, only what the user changes from now on is newer
   const copy = await copyBefore(db, row);
   const current = copy ? await withOfficeChanges(db, row, copy) : row;
-  return triedProspects.sending([[row.id, attemptFor(current, copy)]], () => send(db, current, asCustomer));
+  return triedProspects.sending([[row.id, { sent: row.whenlog }]], () => send(db, current, asCustomer));
 });
 
 /** A prospect, with the customer whose terms it has if the server says which. */
@@ -65,14 +65,15 @@ type Current = AnasogRow & { readonly idsogrif?: string };
  */
 async function withOfficeChanges(db: Sql, row: AnasogRow, copy: PersonRecord): Promise<Current> {
   const { id, id_qel, whenlog_mrv, whenlog } = row;
-  const edited = editedColumns(row);
-  if (!edited || !copy.fn || copy.idc !== id_qel) return row; // half a record, or that of somebody else
+  const edits = editedPeople.before(row);
+  if (!edits || !copy.fn || copy.idc !== id_qel) return row; // half a record, or that of somebody else
   const there = Object.entries({ ...rowOf(copy, row.id_az_mrv!), id_qel, whenlog_mrv }).map(([column, value]) => [column, value ?? null] as const);
-  const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !edited.includes(column)));
+  const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as AnasogRow;
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
-  await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
-  return { ...row, ...changes, ...(copy.idsrd && !edited.includes('idsogrif') && { idsogrif: copy.idsrd }) };
+  const isUnchanged = await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`) > 0;
+  if (isUnchanged) await editedPeople.set(db, row, { ...edits, ...Object.fromEntries(there.filter(([column]) => column in edits)) });
+  return { ...row, ...changes, ...(copy.idsrd && !('idsogrif' in edits) && { idsogrif: copy.idsrd }) };
 }
 
 async function send(db: Sql, row: Current, asCustomer: boolean): Promise<SubjectKey> {

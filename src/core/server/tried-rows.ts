@@ -6,6 +6,7 @@
 // 1. Before the request leaves, the attempt is noted, with what will tell later whether it has arrived: what was sent, and what the server had before.
 // 2. If the request fails, `mayHaveArrived` in refusal.ts decides. A first attempt is forgotten if the server has refused it or never got it. Otherwise the note stays.
 // 3. While the note is there, nobody takes the record for a new one: who changes, deletes or sends it reckons with the copy that the server may have.
+//    What the user changes from then on is noted in edits.ts, because the office may correct the same record.
 // 4. Before it is sent again, its owner looks for that copy on the server. If there is one, the record takes its id and goes there as a change.
 //    `isAnswer` tells the missing answer from a copy that was there before. If there is none, the record is sent as new. If nobody can tell, the user is asked.
 //

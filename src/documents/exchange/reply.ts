@@ -5,6 +5,7 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
+import { editedOrders } from '../storage/beside.ts';
 import { writeError } from '../storage/errors.ts';
 import { passIds } from '../storage/ids.ts';
 import { documentRecord } from '../storage/record.ts';
@@ -69,6 +70,7 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, 
       ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
     }, isUnchanged(document));
   });
+  await editedOrders.forget(db, document);
   if (!reply.doct) return;
   const copy = { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined };
   const replaces = { id_app, whenlog: reply.whenlog ?? null };

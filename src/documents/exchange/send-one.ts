@@ -83,11 +83,11 @@ async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   }
 }
 
-/** Stores that there is no answer. The next synchronisation sends the changes that the user wanted to send. */
+/** Stores that there is no answer. The next synchronisation sends the changes that the user wanted to send; without any there is nothing to send. */
 async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Promise<never> {
   const failure = `${text('mob.G_InvioFallito')} (${error.message})`;
   await recordFailure(db, document.id_app, failure);
-  await update(db, 'documenti', { tentato_invio: 'S' }, sql`${isUnchanged(document)} AND modificato_sn = 'S'`);
+  await update(db, 'documenti', { tentato_invio: document.modificato_sn === 'S' ? 'S' : 'N' }, isUnchanged(document));
   throw new Failure(failure, { cause: error });
 }
 

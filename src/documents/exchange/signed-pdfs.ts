@@ -13,6 +13,7 @@ import { onlyOrChosen } from '#ui/dialogs.ts';
 import { typesOf } from '../configuration.ts';
 import { isSignedOnDevice } from '../rules/features.ts';
 import { shortName } from '../rules/number.ts';
+import { editedOrders } from '../storage/beside.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { refreshOrders } from './state.ts';
 
@@ -74,7 +75,10 @@ export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
     const missing = await sendFiles(db, document, sentList(prints), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
     const isSame = JSON.stringify(await savedIn(prints)) === JSON.stringify(files); // otherwise it was signed again meanwhile
-    if (isSame) await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id} AND stato_all = 'S'`);
+    if (isSame) {
+      await editedOrders.set(db, document); // what the customer has signed counts as changed, too
+      await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id} AND stato_all = 'S'`);
+    }
     return '';
   } catch (error) {
     return failed((error as Error).message);

@@ -8,7 +8,7 @@ import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
-import { besideOf } from './beside.ts';
+import { editedOrders } from './beside.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { removeNotes, writeNotes } from './notes.ts';
@@ -35,7 +35,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
   const copied = await copyFiles(await changeOf(db, record, options));
   const { id, stays, keepsNotes } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    const { local, stays, header, keepsNotes } = change;
+    const { local, stays, header, beside } = change;
     if (!local && options.replaces) return { id: undefined, stays };
     const hasNewIds = local && await takeIds(db, local, header);
     if (stays) return { id: hasNewIds ? local!.id_app : undefined, stays };
@@ -43,7 +43,8 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
-    return { id, stays, keepsNotes };
+    if (beside) await editedOrders.set(db, local!, { ...beside, whenlog: record.whenlog ?? null });
+    return { id, stays, keepsNotes: beside && 'note' in beside };
   });
   if (id === undefined || stays) return id;
   triedOrders.forget([id]);
@@ -64,8 +65,8 @@ interface Change {
   readonly local: Local | undefined;
   /** Whether the local document keeps its content. */
   readonly stays: boolean;
-  /** Whether its notes have unsent changes, although its content has none. */
-  readonly keepsNotes: boolean;
+  /** What the server had where the user has changed it beside its content. There is nothing if he has changed the content, too. */
+  readonly beside: Partial<DocumentiRow> | undefined;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
   /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
@@ -75,17 +76,17 @@ interface Change {
 /** Compares a copy with the local document. */
 async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
   const local = await find(db, record, replaces);
-  const beside = local && !replaces && !record.id_doc_erp ? besideOf(local) : undefined;
-  const newerBy = (record.whenlog ?? 0) - ((beside ? beside.copy : local?.whenlog) ?? 0);
+  const isOpen = local?.modificato_sn === 'S' && !replaces && !record.id_doc_erp && local.stato_all !== 'S'; // what the customer has signed stays
+  const beside = isOpen ? editedOrders.before(local) : undefined;
+  const newerBy = (record.whenlog ?? 0) - ({ ...local, ...beside }.whenlog ?? 0);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
-  const unsent = beside ? [...beside.columns, 'whenlog', 'modificato_sn', 'tentato_invio'] as const : [];
   const missing = (['id_mrv', ...naming] as const).filter((column) => !sent[column]);
-  const kept = local ? [...missing, ...unsent].map((column) => [column, local[column]]) : [];
+  const kept = local ? [...missing, ...Object.keys({ ...beside }) as (keyof Local)[]].map((column) => [column, local[column]]) : [];
   const header = { ...sent, ...Object.fromEntries(kept) };
   const hasLateChanges = local?.modificato_sn === 'S' && !isMissingAnswer(local, record); // they stay until the user drops them
   const isNewerHere = (Boolean(local?.isEdited) && !beside) || newerBy < 0;
   const stays = local !== undefined && !replaces && (reachesErp(local, header) ? hasLateChanges : isNewerHere);
-  return { local, stays, keepsNotes: beside?.columns.includes('note') ?? false, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
+  return { local, stays, beside, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
 }
 
 const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });

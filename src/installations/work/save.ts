@@ -4,7 +4,7 @@ import { bringBack } from '#cases/download/purge.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { noteBegun } from './corrections.ts';
+import { editedWork } from './late-changes.ts';
 import { columnsOf, combined, entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { storeSerials, withSerials } from './serials.ts';
@@ -28,6 +28,8 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
   const columns = { ...columnsOf(entries), id_pratica_t: row.id_pratica_t, whenlog: Date.now() };
   const id = there?.id_pratica_art_app ?? await insertOne(db, 'pratiche_art', { ...columns, id_pratica_art: onServer });
   if (there) await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`);
+  if (there) await editedWork.note(db, there, { ...entries, whenlog: columns.whenlog });
+  else if (onServer && row.begun) await editedWork.set(db, { ...columns, id_pratica_art_app: id } as WorkWithSerials, serials.some(Boolean) ? row.begun : { ...row.begun, matricole: entered.matricole }); // it had left the device with its case
   if (entries.matricole === entered.matricole) await storeSerials(db, id, serials);
   return id;
 }
@@ -38,7 +40,6 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
  */
 function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefined, pieces: number): Entries {
   const now = entriesOf(there);
-  if (there.sn_modificato !== 'S') noteBegun([[there.id_pratica_art_app, now]]);
   return combined(entered, now, [begun && { ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }]);
 }
 

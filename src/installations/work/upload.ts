@@ -1,6 +1,6 @@
 // How work on a case reaches the server. The office corrects and deletes the same rows, and puts them into documents. So each row that waits goes this way:
 //
-// 1. When the user saves it (save.ts), corrections.ts notes what the server had of it until then.
+// 1. When the user saves it (save.ts), core/server/edits.ts notes what the server had of it until then.
 // 2. Before it is sent, late-changes.ts asks the server for the work on the case. If the row is in a document by now, the change comes too late, and the user is told.
 //    Otherwise the row takes over what the office has corrected, and keeps what the user has changed. If an answer was lost when a document was made from the whole case,
 //    unanswered.ts first finds out which document it is.
@@ -14,13 +14,14 @@ import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import type { WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
-import { noteBegun, noteTaken, takeCorrections, type Version } from './corrections.ts';
-import { compareWork, triedWork } from './late-changes.ts';
+import { storeFromServer } from '../tree/store.ts';
+import { compareWork, editedWork, takeCorrections, triedWork, versionsOf } from './late-changes.ts';
 import { entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import { withSerials } from './serials.ts';
 
@@ -70,7 +71,12 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
       const there = await compareWork(db, company, batch);
       const open = await waitingRows(db, company, sql`id_pratica_art_app IN ${oneOf(keysOf(batch))}`);
       if (open.length === 0) return;
-      const unanswered = new Map(open.map(({ id_pratica_art_app: key }) => [key, triedWork.attempt(key)?.row]));
+      const unanswered = new Map(open.map(({ id_pratica_art_app: key }) => [key, versionsOf(triedWork.attempt(key)).filter((version) => version !== undefined)]));
+      triedWork.note(open.flatMap((row) => { // of several attempts the last one is the latest that the server may have
+        const [now, earlier] = [entriesOf(row), unanswered.get(row.id_pratica_art_app)!];
+        const others = earlier.filter((version) => JSON.stringify(version) !== JSON.stringify(now)); // a row that the server refuses is sent again for good
+        return earlier.length > 0 ? [[row.id_pratica_art_app, { sent: row.whenlog, row: now, earlier: others }] as const] : [];
+      }));
       await triedWork.sending(open.map((row) => [row.id_pratica_art_app, { sent: row.whenlog, row: entriesOf(row) }]), () => send(db, company, open))
         .catch((error) => dropRefused(db, open, error));
       await restore(db, unanswered, there);
@@ -92,17 +98,18 @@ async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], err
  * After a missing answer a new row is sent again, because the device doesn't know its id on the server yet. This overwrites what the office has changed in it meanwhile.
  * So the device takes that over from what the server had before, and sends it back.
  */
-async function restore(db: Sql, unanswered: ReadonlyMap<number, Entries | undefined>, there: readonly WorkRecord[]): Promise<void> {
-  const corrected: Version[] = [];
+async function restore(db: Sql, unanswered: ReadonlyMap<number, readonly Entries[]>, there: readonly WorkRecord[]): Promise<void> {
   await db.transaction(async (db) => {
     for (const row of await db.select<WorkWithSerials>(sql`
-      SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app IN ${oneOf([...unanswered.keys()])} AND sn_modificato = 'N' AND sn_eliminato = 'N'`)) {
+      SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app IN ${oneOf([...unanswered.keys()])}`)) {
       const record = there.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
-      const sent = unanswered.get(row.id_pratica_art_app);
-      if (record && sent) corrected.push(await takeCorrections(db, row, { record, sent, there: entriesOf(row) }));
+      const sent = unanswered.get(row.id_pratica_art_app)!;
+      if (record && sent.length > 0 && record.sn_doc_generato === 'S') { // it was in a document by then: sent as it was billed, it is again
+        await storeFromServer(db, row.id_pratica_t!, [record]);
+        await update(db, 'pratiche_art', { sn_modificato: 'S' }, sql`id_pratica_art_app = ${row.id_pratica_art_app}`);
+      } else if (record && sent.length > 0 && row.sn_modificato === 'N' && row.sn_eliminato === 'N') await takeCorrections(db, row, { record, sent, there: entriesOf(row) });
     }
   });
-  noteBegun(corrected);
 }
 
 /** Sends unsent work while the user goes on working. If anything stays behind, the user is told that the next synchronisation sends it. */
@@ -125,9 +132,12 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
     await db.runMany( // a row that the user has changed since stays marked
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
       accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
-    await noteTaken(db, accepted);
     await removeWork(db, keysOf(gone));
   });
+  for (const row of [...accepted, ...gone]) await editedWork.forget(db, row);
+  const changed = await db.select<WorkWithSerials>(sql`
+    SELECT ${withSerials} FROM pratiche_art w WHERE sn_modificato = 'S' AND id_pratica_art_app IN ${oneOf(keysOf(accepted))}`); // while they were being sent
+  for (const row of changed) await editedWork.set(db, row, entriesOf(accepted.find(({ id_pratica_art_app }) => id_pratica_art_app === row.id_pratica_art_app)!));
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
 }
 

@@ -81,6 +81,42 @@ test.each([['', [[2, []]]], ['#refuse', []]])('work (%s) that is deleted after i
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
+test.each([['as it was sent', {}], ['corrected', { qta: 7 }]])('new work whose answer was lost stays in the document that the office has made of it (%s)', async (_, office) => {
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await save(row());
+  address.value = serverAddress();
+  const there = workOf(onServer(), CASE);
+  there[3] = { ...there[3]!, ...office, sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: 7, cod_doc: 'FT', nr_doc_web: 5 }], whenlog: Date.now() + 5 };
+  await idImp_inviaPraticheArt(db, 1);
+  expect([there[3], (await stored())[0]]).toEqual([expect.objectContaining({ qta: 2, ...office, sn_doc_generato: 'S' }), expect.objectContaining({ qta: 2, ...office, sn_doc_generato: 'S', documents: '["FT 5"]' })]);
+});
+
+test('of two equal rows the first never left, and the answer to the second was lost: both arrive', async () => {
+  for (const line of ['on a line that drops before the request', 'on a line that drops before the answer']) {
+    vi.stubGlobal('fetch', (url: string, init: RequestInit) => (url.endsWith('inviaPraticheArt') ? lines[line]! : lines['with a connection']!)(url, init));
+    await save(row());
+  }
+  vi.stubGlobal('fetch', lines['with a connection']);
+  await idImp_inviaPraticheArt(db, 1);
+  expect(onServerNow()).toEqual([[2, []], [2, []]]);
+});
+
+test('work that the office has deleted is there once, however often the user corrects it', async () => {
+  await save(row());
+  workOf(onServer(), CASE).splice(3, 1);
+  for (const qta of [3, 4]) await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta }));
+  expect(onServerNow()).toEqual([[4, []]]);
+});
+
+test('what the user has entered last counts, also if the answers to two earlier entries were lost', async () => {
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await save(row({ qta: 1 }));
+  await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta: 2 }));
+  address.value = serverAddress();
+  await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta: 1 }));
+  expect([onServerNow(), (await stored())[0]!.qta]).toEqual([[[1, []]], 1]);
+});
+
 test('an installation says which work keeps it from being refreshed', async () => {
   address.value = serverAddress(['lost=inviaPraticheArt']);
   await save(row({ note: '#refuse' }));
@@ -276,4 +312,26 @@ test('a row of the agreement is listed until work on this part of this case uses
   expect([await listed(), await stored()]).toEqual([[[true, 'R', 18]], []]);
   place = { ...place, agreement: undefined };
   expect([await listed(), await stored()]).toEqual([[], [expect.objectContaining({ rif_id_doc_r: 31 })]]);
+});
+
+test.each(['new', 'changed'])('a %s row is changed while it is being sent, then the line is gone and the office corrects the rest: both stay', async (kind) => {
+  if (kind === 'changed') await save(row({ qta: 1 }));
+  let done = false;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (done) throw new TypeError('failed');
+    if (!url.endsWith('inviaPraticheArt')) return answer(new Request(url, init));
+    done = true;
+    const [now] = await stored();
+    void idImp_salvaRicambio(db, place.head, row({ ...now as Partial<WorkRow>, note: 'mine' }));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return answer(new Request(url, init));
+  });
+  await save(row({ ...kind === 'changed' && (await stored())[0] as Partial<WorkRow>, qta: 2 }));
+  await inTurn(async () => {}); await inTurn(async () => {});
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+  const there = workOf(onServer(), CASE);
+  expect(there[3]).toMatchObject({ qta: 2, note: null });
+  there[3] = { ...there[3]!, qta: 77, whenlog: Date.now() + 5 };
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect(there[3]).toMatchObject({ qta: 77, note: 'mine' });
 });

@@ -128,7 +128,7 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
 
   private readonly save = (): Promise<void> => act(async () => {
     await this.begun; // otherwise a quick tap would deliver a copy in the past
-    await saveRow(db, this.row);
+    if (this.row.draft.value.nuovaRiga || this.unsaved()) await saveRow(db, this.row); // what the editor has filled in itself is no change: the office may have corrected the order
     this.close(this.row.draft.value);
   });
 

@@ -83,6 +83,8 @@ export class NoteEditor extends FormScreen<Edited, true> {
 
   private readonly save = (): Promise<void> => act(async () => {
     const { order, notes, typed, at } = this.params;
+    const isNew = typed && at === undefined;
+    if (!isNew && !this.unsaved()) return this.close(); // it need not be sent again: the office may have corrected the document
     const { descr } = this.note;
     await saveNotes(db, order, typed ? withNote(notes, this.note, at) : descr.trim() ? [{ tipo: '', descr }] : []);
     this.close(true);

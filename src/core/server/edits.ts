@@ -1,0 +1,47 @@
+// What the user has changed of rows that the office changes, too.
+//
+// A row that waits to be sent is not newer than the server's as a whole: only the columns that the user has changed are. So each change goes this way:
+//
+// 1. Whoever changes a row for the user notes what the server had in these columns until then. `{ ...row, ...before }` is the row as the server had it.
+// 2. When the server tells what it has now, these columns stay, and the row takes over the others. This happens here:
+//    - customers and prospects: contacts/correct.ts, contacts/prospects/send.ts
+//    - orders, whose rows and header count as one: documents/storage/server-copy.ts
+//    - work on cases: installations/work/late-changes.ts
+// 3. When the server has taken the row, the note is forgotten.
+//
+// If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it. After a lost answer (tried-rows.ts) the
+// server may have it as it is. Then only what the user changes from now on is noted.
+import { stored } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+
+interface Row { readonly whenlog: number | null }
+
+/** `stateOf` tells the key of a row, and whether it waits to be sent. */
+export function editedRows<R extends Row>(table: string, stateOf: (row: R) => readonly [key: number, isWaiting: boolean]) {
+  /** A note counts only for the row with this `whenlog`. */
+  const noted = stored<Readonly<Record<number, { readonly whenlog: number | null; readonly before?: Partial<R> } | undefined>>>(`edited_${table}`, {});
+
+  /** What the server had in the columns that the user has changed, if that is known. */
+  const before = (row: R): Partial<R> | undefined => {
+    const [key, isWaiting] = stateOf(row);
+    if (!isWaiting) return {};
+    return noted.value[key]?.whenlog === row.whenlog ? noted.value[key]?.before : undefined;
+  };
+  /** Notes what the server has in these columns. Nothing stands for a row of which all counts as changed. */
+  const set = (db: Sql, row: R, before?: Partial<R>): Promise<void> => db.afterCommit(async () => {
+    noted.value = { ...noted.value, [stateOf(row)[0]]: before && { whenlog: row.whenlog, before } };
+  });
+  return {
+    before, set,
+    /** Notes a change that the user makes. */
+    note: (db: Sql, row: R, changes: Partial<R> & Row): Promise<void> => db.afterCommit(async (db) => {
+      const known = before(row);
+      const had = Object.fromEntries(Object.keys(changes).map((column) => [column, row[column as keyof R] ?? null])) as Partial<R>;
+      if (known) await set(db, { ...row, ...changes }, { ...had, ...known });
+    }),
+    /** The server has taken a row. What the user has changed since stays noted. */
+    forget: (db: Sql, sent: R): Promise<void> => db.afterCommit(async (db) => {
+      if (noted.value[stateOf(sent)[0]]?.whenlog === sent.whenlog) await set(db, sent);
+    }),
+  };
+}
