@@ -44,6 +44,6 @@ export const areas: readonly Area[] = [
     button: { id: 'idImpPratiche', label: 'mob.G_Pratiche', done: 'mob.G_SyncPraticheTerminata' },
     run: (db, company, since) => idPra_syncPratiche(db, company, { since }),
   },
-  documentArea,
   questionnaireArea,
+  documentArea,
 ];

@@ -13,6 +13,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { agreementsOf } from '#installations/work/agreement.ts';
 import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
@@ -33,7 +34,7 @@ export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string
   const known = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE ${own} AND ${wasSent}`);
   const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
-  const open = subject || idCase ? [] : failed(company).value;
+  const open = idCase ? [] : subject ? await failedOf(db, company, subject) : failed(company).value;
   await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], idOf), Boolean(idCase));
   const kept = idCase ? [] : await removeGone(db, own, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
@@ -66,13 +67,17 @@ const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_$
 
 const idOf = ({ ics, ier }: Listed): string => ics ?? ier!;
 
-/** The ids of those that can be an order of a customer or prospect: one that has reached the ERP is listed by another id than the device knows. */
-export async function undelivered(db: Sql, company: number, subject: SubjectKey, type: string | null): Promise<string[]> {
-  const ids = failed(company).value.filter(({ cdo }) => !cdo || cdo === type).map(idOf);
-  if (ids.length === 0) return [];
+/** Those of a customer or prospect. */
+async function failedOf(db: Sql, company: number, subject: SubjectKey): Promise<readonly Listed[]> {
+  const all = failed(company).value;
+  if (all.length === 0) return [];
   const listed = new Set((await documentsListed(db, { company, subject })).map(idOf));
-  return ids.filter((id) => listed.has(id));
+  return all.filter((one) => listed.has(idOf(one)));
 }
+
+/** The ids of those that can be an order of a customer or prospect: one that has reached the ERP is listed by another id than the device knows. */
+export const undelivered = async (db: Sql, company: number, subject: SubjectKey, type: string | null): Promise<string[]> =>
+  (await failedOf(db, company, subject)).filter(({ cdo }) => !cdo || cdo === type).map(idOf);
 
 /** Notes whether a document has come, at once: the download may break off. */
 function noteDelivery(company: number, one: Listed, hasCome: boolean): void {
@@ -92,6 +97,7 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
   const comesWithRows = await rowsWanted(db, company, types);
   const reasons = new Map<Listed, string>();
   let failures = 0;
+  let silence: Error | undefined; // of a document without a readable answer, until another one comes
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
     async ask([one]) {
@@ -100,10 +106,14 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
       try {
         const record = await patiently(() => documentFromServer(db, company, ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`), isKnown);
         failures = 0;
+        silence = undefined;
         return record;
       } catch (error) {
-        if (!concernsOnlyThis(error)) throw error;
-        reasons.set(one!, (error as Error).message);
+        if (!concernsOnlyThis(error) && !isKnown) {
+          if (silence || !idDev_checkNetwork()) throw error; // the line is gone
+          silence = error as Error;
+        }
+        reasons.set(one!, ((error as Error).cause as Error).message);
         noteDelivery(company, one!, false);
         if (!isKnown && ++failures === TROUBLE) throw error;
         return undefined;
@@ -115,6 +125,7 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
       if (!reasons.has(one!)) noteDelivery(company, one!, true);
     },
   });
+  if (silence) throw silence;
   if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([one, reason]) => `${idOf(one)}: ${reason}`)].join('<br>'));
 }
 
@@ -144,7 +155,7 @@ async function patiently<T>(ask: () => Promise<T>, hasFailedBefore: boolean): Pr
     try {
       return await ask();
     } catch (error) {
-      const isLast = retries === RETRIES || (hasFailedBefore && concernsOnlyThis(error));
+      const isLast = retries === RETRIES || hasFailedBefore;
       if ((error as ServerError).refused || isLast) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${(error as Error).message})`, { cause: error });
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
