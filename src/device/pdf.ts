@@ -83,7 +83,8 @@ function setSizes(field: PDFTextField, text: string, font: PDFFont, layOut: type
 export async function esporta(texts: Readonly<Record<string, string>>, form: string, path: string): Promise<void> {
   const [{ layoutMultilineText, PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
   const bytes = await dataFolder.read(form);
-  const pdf = await PDFDocument.load(bytes, { forIncrementalUpdate: true, updateMetadata: false }); // the library would refer to data about the form that it doesn't write
+  const { isEncrypted } = await PDFDocument.load(bytes, { ignoreEncryption: true, updateMetadata: false });
+  const pdf = await PDFDocument.load(bytes, { ...(isEncrypted ? { password: '' } : { forIncrementalUpdate: true }), updateMetadata: false }); // the library would refer to data about the form that it doesn't write
   pdf.registerFontkit(fontkit.default);
   const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
   for (const field of pdf.getForm().getFields()) {
