@@ -7,14 +7,14 @@ import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
-import { leavable } from '#ui/mask.ts';
+import { leavable, Left } from '#ui/mask.ts';
 
 /** Downloads the companies with their configuration and their texts. From then on the user counts as logged in. */
 export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   await takeOver(db, await leavable(() => companiesOnServer(db)));
   await replaceSettings(db, { AUTH: 'S' });
-  await loadTexts(db);
+  await leavable(() => loadTexts(db)).catch((error) => { if (!(error instanceof Left)) throw error; }); // the app works without them
 }
 
 /** Downloads the companies after an update of the app, which may need more data. If the server doesn't answer within some seconds, the app goes on without. */

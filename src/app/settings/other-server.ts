@@ -7,6 +7,7 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
 import type { AziendeRow } from '#database/rows.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { isSureToErase, startAnew } from './erase.ts';
 import { sameCompanies } from './rules/same-server.ts';
 
@@ -15,7 +16,7 @@ import { sameCompanies } from './rules/same-server.ts';
  * Returns false if the user changes his mind.
  */
 export async function changeAddress(db: Database, login: Login): Promise<boolean> {
-  const { records } = await companiesFor(login);
+  const { records } = await leavable(() => companiesFor(login));
   const same = sameCompanies(await idL_getDitte(db), records);
   const server = same.length > 0 ? await whichServer(same, login) : 'other';
   if (server === 'same') await useLogin(db, login);

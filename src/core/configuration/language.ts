@@ -33,11 +33,12 @@ async function caricaGlossarioPers(db: Sql): Promise<void> {
 }
 
 /** Changes the language, or keeps the current one, and downloads the company's customised texts. */
-export async function idL_ricaricaLingua(db: Sql, chosen = ''): Promise<void> {
+export async function idL_ricaricaLingua(db: Sql, chosen = '', waiting = <T>(work: () => Promise<T>): Promise<T> => work()): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const language = chosen || await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
-  const texts = await customisedTexts(db, language);
-  if (!texts) return;
+  const current = async (): Promise<string> => await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
+  const language = chosen || await current();
+  const texts = await waiting(() => customisedTexts(db, language));
+  if (!texts || !chosen && language !== await current()) return; // the user has chosen another one meanwhile
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM glossario`);
     await db.runMany(`INSERT INTO glossario (chiave, testo, ambiente) VALUES (?, ?, 'P')`, Object.entries(texts));

@@ -7,6 +7,7 @@ import { idL_ricaricaLingua, languages } from '#core/configuration/language.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import { leavable } from '#ui/mask.ts';
 import { icon } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 
@@ -29,7 +30,7 @@ export class SettingsLanguage extends View {
   private entry(code: string, name: string): TemplateResult {
     const isChosen = code === this.language;
     const choose = (): Promise<void> => act(async () => {
-      await idL_ricaricaLingua(db, code);
+      await idL_ricaricaLingua(db, code, leavable);
       await this.initialize();
       if (this.language !== code) throw new Failure(text('mob.Doc_FunzioneNonDisponibileSuMrv'));
     }, text('mob.Load_LoadLang'));

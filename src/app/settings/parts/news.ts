@@ -15,7 +15,7 @@ export class SettingsNews extends View {
   @state() private page: string | undefined;
 
   override async initialize(): Promise<void> {
-    this.page = address ? await pageAt(`${address}?t=${Date.now()}`).catch((error) => { console.warn(error); return ''; }) : '';
+    this.page = address ? await pageAt(new URL(`${address}?t=${Date.now()}`, location.href).href).catch((error) => { console.warn(error); return ''; }) : '';
   }
 
   protected override render(): TemplateResult {
