@@ -33,11 +33,11 @@ export function editedRows<R extends Row>(table: string, stateOf: (row: R) => re
   });
   return {
     before, set,
-    /** Notes a change that the user makes. */
-    note: (db: Sql, row: R, changes: Partial<R> & Row): Promise<void> => db.afterCommit(async (db) => {
-      const known = before(row);
-      const had = Object.fromEntries(Object.keys(changes).map((column) => [column, row[column as keyof R] ?? null])) as Partial<R>;
-      if (known) await set(db, { ...row, ...changes }, { ...had, ...known });
+    /** Notes a change that the user makes. `had` tells what the server had before, if the owner of the row knows more about it than these notes. */
+    note: (db: Sql, row: R, changes: Partial<R> & Row, had = before): Promise<void> => db.afterCommit(async (db) => {
+      const earlier = had(row);
+      const until = Object.fromEntries(Object.keys(changes).map((column) => [column, row[column as keyof R] ?? null])) as Partial<R>;
+      if (earlier) await set(db, { ...row, ...changes }, { ...until, ...earlier });
     }),
     /** The server has taken a row. What the user has changed since stays noted. */
     forget: (db: Sql, sent: R): Promise<void> => db.afterCommit(async (db) => {
