@@ -11,7 +11,7 @@ import { documentFolder } from '#documents/storage/folders.ts';
 import { writeNotes } from '#documents/storage/notes.ts';
 import { amount } from './amount.ts';
 
-/** Stores an order, and returns its local id. Its note decides how the stand-in server answers. */
+/** Stores an order, and returns its local id. It is signed unless its `stato_all` is null. Its note decides how the stand-in server answers. */
 export async function writeOrder(db: Sql, note: string, header: NewRow<'documenti'> = {}): Promise<number> {
   const company = header.id_ditta ?? 1;
   const season = `${company}1`;
@@ -32,7 +32,7 @@ export async function writeOrder(db: Sql, note: string, header: NewRow<'document
   await insert(db, 'indirizzi_mail_doc', [{ id_mail_doc: mail, tipo: 'TO', email: 'shop@example.com' }]);
   await insert(db, 'pratiche_doc', [{ id_pratica_t: 1, id_doc_app: id, cod_doc: 'VEN', nr_doc: String(nr_doc_web) }]);
   await idO_inserisciAllegatoDocumento(db, id, [{ nome: 'photo.jpg', content: new Blob(['photo']), id_tipo_allegato: 3, descrizione: 'Shop', mime_type: 'image/jpeg' }]);
-  await signOrder(db, id, 'signed');
+  if (header.stato_all !== null) await signOrder(db, id, 'signed');
   return id;
 }
 

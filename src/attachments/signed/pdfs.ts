@@ -22,9 +22,9 @@ async function folderOf(db: Sql, { id_app }: DocumentHeader): Promise<string> {
   return (await documentFolder(document!)).prints;
 }
 
-/** Stores in a document how far its PDFs are, or what type they have. With a time this counts as a change of the document. */
-export async function storeInDocument(db: Sql, order: Order, change: Partial<Pick<DocumentHeader, 'stato_all' | 'id_tipo_all'>>, time?: number): Promise<void> {
-  await update(db, 'documenti', { ...change, ...time && { whenlog: time } }, sql`id_app = ${order.value.id_app}`);
+/** Stores in a document how far its PDFs are, or what type they have. */
+export async function storeInDocument(db: Sql, order: Order, change: Partial<Pick<DocumentHeader, 'stato_all' | 'id_tipo_all'>>): Promise<void> {
+  await update(db, 'documenti', change, sql`id_app = ${order.value.id_app}`);
   order.value = { ...order.value, ...change };
 }
 
@@ -82,7 +82,7 @@ export async function checkDocFirmati(db: Sql, order: Order, files: readonly Sav
   const edited = await editsIn(files);
   const entries = files.map((file) => ({ ...file, firmato: edited[file.path]! }));
   if (!isSigned && entries.length > 0 && entries.every(({ firmato }) => firmato)) {
-    await storeInDocument(db, order, { stato_all: 'S' }, Date.now()).catch(worded((reason) => `${text('mob.Doc_erroreSalvAllegato')} (Errore: ${reason})`));
+    await storeInDocument(db, order, { stato_all: 'S' }).catch(worded((reason) => `${text('mob.Doc_erroreSalvAllegato')} (Errore: ${reason})`));
   }
   return entries;
 }

@@ -19,12 +19,15 @@ import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
 import { amount } from '../../../test/amount.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
+import { headerWith } from '../../../test/order.ts';
 import { signOrder, writeOrder } from '../../../test/orders.ts';
 import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
+import { saveHeader } from '../save-header.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { changeBeside } from '../storage/beside.ts';
 import { readNotes, writeNotes } from '../storage/notes.ts';
+import type { DocumentRecord } from '../storage/record.ts';
 import { documentArea } from './area.ts';
 import { decideOnDeleted } from './deleted-orders.ts';
 import { downloadDocuments } from './download.ts';
@@ -225,27 +228,72 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
   });
 
-const partOnly: readonly { does: string; change: Change; end: object }[] = [
-  { does: 'confirms it', change: (id) => idO_setStatoDoc(db, 'C', [id]), end: { qta: [OFFICE, OFFICE], stato: 'C', notes: 2 } },
-  {
-    does: 'changes its notes', end: { qta: [OFFICE, OFFICE], stato: 'P', notes: 1 },
-    change: (id) => writeNotes(id, [{ tipo: '', descr: 'Mine' }]).then(() => changeBeside(db, [id], { note: 'S' })),
+const withoutAnswer = (trouble: Switch): Change => async (id) => {
+  address.value = serverAddress([trouble]);
+  await sendDocument(db, id, false).catch(() => {});
+  address.value = serverAddress();
+};
+const correct = (fields: Partial<DocumentRecord>): Change => async () => { changeDocument(onServer(), '500001', { fields: { whenlog: Date.now(), ...fields } }); };
+
+/** What can happen to an order that the server has with 3 pieces of each article, provisional and with a note. */
+const happenings = {
+  'the office corrects it': (id) => {
+    const { righe, righe_note } = documentWith(onServer(), '500001')!;
+    return correct({ righe: righe!.map((row) => ({ ...row, qta: amount(OFFICE) })), righe_note: [...righe_note!, { tipo: '', descr: 'From the office' }] })(id);
   },
-  { does: 'confirms it and changes a row', change: (id) => idO_setStatoDoc(db, 'C', [id]).then(() => changeQuantity(id)), end: { qta: [LATER, LATER], stato: 'C', notes: 1 } },
+  'the office confirms it': correct({ stato: 'C' }),
+  'the agent confirms it': (id) => idO_setStatoDoc(db, 'C', [id]),
+  'he confirms it in its header': async (id) => {
+    const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+    await saveHeader(db, headerWith({ ...stored, stato: 'C' }));
+  },
+  'he changes the note': (id) => writeNotes(id, [{ tipo: '', descr: 'Mine' }]).then(() => changeBeside(db, [id], { note: 'S' })),
+  'he changes the rows': changeQuantity,
+  'the customer signs it': (id) => signOrder(db, id, 'signed now'),
+  'he sends it': (id) => sendDocument(db, id, false),
+  'the answer gets lost': withoutAnswer('lost=putDoc'),
+  'the request gets lost': async (id) => {
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (url.endsWith('putDoc') ? Promise.reject(new TypeError('Failed to fetch')) : answer(new Request(url, init))));
+    await sendDocument(db, id, false).catch(() => {});
+    vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
+  },
+  'the server refuses it': withoutAnswer('refused=putDoc'),
+  'he synchronises': () => documentArea.run(db, 1, Date.now() - 60_000),
+} satisfies Readonly<Record<string, Change>>;
+type Happening = keyof typeof happenings;
+
+/** Who has the last word: the quantity, the state and the number of notes that both sides have in the end. */
+const histories: readonly (readonly [qta: number, stato: string, notes: number, ...Happening[]])[] = [
+  [OFFICE, 'C', 2, 'the office corrects it', 'the agent confirms it'],
+  [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header'],
+  [OFFICE, 'P', 1, 'the office corrects it', 'he changes the note'],
+  [LATER, 'C', 1, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
+  [OFFICE, 'C', 1, 'the agent confirms it', 'the office corrects it', 'he synchronises', 'he changes the note', 'the office corrects it'],
+  [OFFICE, 'C', 2, 'the agent confirms it', 'the request gets lost', 'the office corrects it'],
+  // a change whose answer gets lost
+  [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'the agent confirms it'],
+  [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the agent confirms it', 'the office corrects it', 'the answer gets lost'],
+  [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'the agent confirms it'],
+  [LATER, 'P', 1, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'he changes the rows'],
+  // nothing has changed
+  [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses it', 'the office corrects it'],
+  [MINE, 'C', 1, 'the office confirms it', 'the server refuses it'],
+  // what the customer has signed
+  [MINE, 'P', 1, 'the office corrects it', 'the customer signs it'],
+  [MINE, 'C', 1, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],
+  [MINE, 'C', 1, 'the office corrects it', 'the agent confirms it', 'the customer signs it', 'he synchronises'],
+  [OFFICE, 'P', 2, 'the customer signs it', 'he sends it', 'the office corrects it'],
 ];
 
-test.each(partOnly.flatMap((one) => [{ ...one, when: 'at once' }, { ...one, when: 'after a synchronisation' }]))(
-  'the office corrects an order, and a user who doesn\'t know it $does and sends it $when: what he hasn\'t touched stays corrected', async ({ change, end, when }) => {
-    const id = await writeOrder(db, '', { cod_doc: 'ORD', stato: 'P' });
+test.each(histories.flatMap(([qta, stato, notes, ...all]) => (['sends', 'synchronises and sends'] as const).map((last) => [all.join(', '), last, { qta: [qta, qta], stato, notes }, all] as const)))(
+  '%s: when the agent %s it at last, both sides have the last word of each', async (_, last, end, all) => {
+    const id = await writeOrder(db, '', { cod_doc: 'ORD', stato: 'P', stato_all: null });
     await sendDocument(db, id, false);
-    const { righe, righe_note } = documentWith(onServer(), '500001')!;
-    await new Promise((resolve) => setTimeout(resolve, 2));
-    changeDocument(onServer(), '500001', { fields: {
-      whenlog: Date.now(), righe: righe!.map((row) => ({ ...row, qta: amount(OFFICE) })), righe_note: [...righe_note!, { tipo: '', descr: 'From the office' }],
-    } });
-    await new Promise((resolve) => setTimeout(resolve, 2));
-    await change(id);
-    if (when !== 'at once') await downloadDocuments(db, { company: 1, since: Date.now() - 60_000 });
+    for (const one of all) {
+      await new Promise((resolve) => setTimeout(resolve, 2)); // nobody does something in the same millisecond
+      await happenings[one](id);
+    }
+    if (last === 'synchronises and sends') await happenings['he synchronises']();
     await sendDocument(db, id, false);
     const there = documentWith(onServer(), '500001')!;
     expect({ qta: there.righe!.map(({ qta }) => Number(qta)), stato: there.stato, notes: there.righe_note!.length }).toEqual(end);
@@ -289,7 +337,7 @@ test('a document of another customer that can\'t be delivered keeps no order fro
 });
 
 test('an order whose answer was lost is recognised also if it could no longer be sent', async () => {
-  const id = await writeOrder(db, '');
+  const id = await writeOrder(db, '', { stato_all: null });
   address.value = serverAddress(['lost=putDoc']);
   await sendDocument(db, id, false).catch(() => {});
   address.value = serverAddress();

@@ -3,16 +3,14 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
 import { documentFromServer } from '../online.ts';
 import { isInErp } from '../rules/document.ts';
-import { editedOrders } from '../storage/beside.ts';
 import type { DocumentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
-import { isMissingAnswer, isUnanswered, triedOrders } from '../storage/unanswered.ts';
+import { isUnanswered, triedOrders } from '../storage/unanswered.ts';
 import { subjectOf } from '../surroundings.ts';
 import { downloadOfSubject, undelivered } from './download.ts';
 import { refreshOrders } from './state.ts';
@@ -33,10 +31,7 @@ export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<Do
   const copy = id_mrv ? await documentFromServer(db, id_ditta!, `ic:${id_mrv}`) : undefined;
   let isGone = false;
   if (copy) {
-    const isChangedBeside = document.modificato_sn === 'S' && editedOrders.before(document) !== undefined; // it is sent again, because it may not have arrived
-    const isAnswer = isMissingAnswer(document, copy) && !isChangedBeside;
-    await storeServerCopy(db, copy, { types: await typesOf(id_ditta!), ...isAnswer && { replaces: document } });
-    if (isAnswer) await update(db, 'documenti', { err_trasf_mrv: 'N' }, sql`id_app = ${id_app}`);
+    await storeServerCopy(db, copy, { types: await typesOf(id_ditta!) });
     await refreshOrders(db, [id_app]);
   } else {
     const subject = subjectOf(document);

@@ -73,7 +73,7 @@ async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promi
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
 async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   const payload = withDevice({ aziende: String(document.id_ditta), newdoc: await recordOf(db, document) });
-  await update(db, 'documenti', { tentato_invio: 'S' }, isUnchanged(document));
+  await keepWish(db, document);
   try {
     const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
     if (!reply) throw unanswered();
@@ -83,11 +83,14 @@ async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   }
 }
 
-/** Stores that there is no answer. The next synchronisation sends the changes that the user wanted to send; without any there is nothing to send. */
+/** Has the next synchronisation send the changes that the user wants to send now. Without any there is nothing to send again: the office may correct the order meanwhile. */
+const keepWish = (db: Sql, document: DocumentiRow): Promise<number> => update(db, 'documenti', { tentato_invio: 'S' }, sql`${isUnchanged(document)} AND modificato_sn = 'S'`);
+
+/** Stores that there is no answer. */
 async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Promise<never> {
   const failure = `${text('mob.G_InvioFallito')} (${error.message})`;
   await recordFailure(db, document.id_app, failure);
-  await update(db, 'documenti', { tentato_invio: document.modificato_sn === 'S' ? 'S' : 'N' }, isUnchanged(document));
+  await keepWish(db, document);
   throw new Failure(failure, { cause: error });
 }
 

@@ -1,22 +1,36 @@
-// Changes beside the content of an order: its notes, and whether it is provisional. The office may correct the order meanwhile, and then both count.
+// What the user has changed of an order: nothing, only what is beside its content, or the content. The office may correct the order meanwhile. Then its content counts,
+// unless the user has changed that, too.
 import { editedRows } from '#core/server/edits.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { triedOrders } from './unanswered.ts';
+import { attemptAsIs } from './unanswered.ts';
 
-/** Nothing is known of an order whose content the user has changed. */
+/** What is beside the content of an order: whether it is provisional, and whether it has notes, which are in a file of their own. */
+const columns = ['stato', 'note'] as const;
+type Beside = Partial<Pick<DocumentiRow, typeof columns[number]>>;
+
+/** Whether only this has changed. */
+export const isBeside = (changes: Partial<DocumentiRow>): changes is Beside => Object.keys(changes).every((column) => columns.some((beside) => beside === column));
+
 export const editedOrders = editedRows<DocumentiRow>('documenti', ({ id_app, modificato_sn }) => [id_app, modificato_sn === 'S']);
 
-/** Changes orders in such a way. They have to be sent again. */
-export async function changeBeside(db: Sql, ids: readonly number[], change: Partial<Pick<DocumentiRow, 'stato' | 'note'>>): Promise<void> {
+/**
+ * What the server had in the columns that the user has changed, with the time of its copy. There is no answer if he has changed the content, or if the customer has
+ * signed it. After a lost answer the server may have the content as it is here: any copy that is newer than the one before has it.
+ */
+export function serverHad(order: DocumentiRow): Partial<DocumentiRow> | undefined {
+  if (order.stato_all === 'S') return undefined;
+  const attempt = attemptAsIs(order);
+  return editedOrders.before(order) ?? (attempt && { whenlog: attempt.before ?? null });
+}
+
+/** Changes orders beside their content. They have to be sent again. */
+export const changeBeside = (db: Sql, ids: readonly number[], change: Beside): Promise<void> => db.transaction(async (db) => {
   const changes = { ...change, modificato_sn: 'S', tentato_invio: 'N', whenlog: Date.now() };
-  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)}`)) {
-    const attempt = triedOrders.attempt(document.id_app);
-    const isAsSent = attempt?.sent === document.whenlog && !editedOrders.before(document);
-    if (isAsSent) await editedOrders.set(db, document, { whenlog: Number(attempt.before ?? 0) + 1 }); // only a copy that is newer than before can have the content
-    await editedOrders.note(db, document, changes);
+  for (const order of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)}`)) {
+    await editedOrders.note(db, order, changes, serverHad);
   }
   await update(db, 'documenti', changes, sql`id_app IN ${oneOf(ids)}`);
-}
+});

@@ -1,5 +1,4 @@
 // Stores a document that the server has sent.
-import { isDocumentEdited } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
@@ -8,12 +7,12 @@ import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
-import { editedOrders } from './beside.ts';
+import { editedOrders, serverHad } from './beside.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { removeNotes, writeNotes } from './notes.ts';
 import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
-import { isMissingAnswer, isUnchanged, triedOrders } from './unanswered.ts';
+import { attemptAsIs, isUnchanged, triedOrders } from './unanswered.ts';
 
 type Read = Parameters<typeof isUnchanged>[0];
 
@@ -24,8 +23,6 @@ interface Options {
   readonly replaces?: Read;
 }
 
-type Local = DocumentiRow & { readonly isEdited: number };
-
 /**
  * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if its content has unsent
  * changes or is newer, but takes the ids that it doesn't have yet. Returns the local id of a document that has changed.
@@ -35,7 +32,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
   const copied = await copyFiles(await changeOf(db, record, options));
   const { id, stays, keepsNotes } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    const { local, stays, header, beside } = change;
+    const { local, stays, header, edits } = change;
     if (!local && options.replaces) return { id: undefined, stays };
     const hasNewIds = local && await takeIds(db, local, header);
     if (stays) return { id: hasNewIds ? local!.id_app : undefined, stays };
@@ -43,8 +40,9 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
-    if (beside) await editedOrders.set(db, local!, { ...beside, whenlog: record.whenlog ?? null });
-    return { id, stays, keepsNotes: beside && 'note' in beside };
+    const { whenlog = null } = record;
+    if ('modificato_sn' in edits) await editedOrders.set(db, { ...local!, whenlog }, { ...edits, whenlog });
+    return { id, stays, keepsNotes: 'note' in edits };
   });
   if (id === undefined || stays) return id;
   triedOrders.forget([id]);
@@ -62,11 +60,11 @@ async function add(db: Sql, header: NewRow<'documenti'>): Promise<number> {
 
 interface Change {
   /** The local document. Without it the copy is a new one. */
-  readonly local: Local | undefined;
+  readonly local: DocumentiRow | undefined;
   /** Whether the local document keeps its content. */
   readonly stays: boolean;
-  /** What the server had where the user has changed it beside its content. There is nothing if he has changed the content, too. */
-  readonly beside: Partial<DocumentiRow> | undefined;
+  /** What the server had in the columns that the user has changed beside the content. They stay changed. */
+  readonly edits: Partial<DocumentiRow>;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
   /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
@@ -76,23 +74,30 @@ interface Change {
 /** Compares a copy with the local document. */
 async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
   const local = await find(db, record, replaces);
-  const isOpen = local?.modificato_sn === 'S' && !replaces && !record.id_doc_erp && local.stato_all !== 'S'; // what the customer has signed stays
-  const beside = isOpen ? editedOrders.before(local) : undefined;
-  const newerBy = (record.whenlog ?? 0) - ({ ...local, ...beside }.whenlog ?? 0);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
+  const had = !local || replaces || isInErp(sent) ? {} : serverHad(local);
+  const { whenlog = local?.whenlog, ...edits } = had ?? {};
+  const newerBy = (record.whenlog ?? 0) - (whenlog ?? 0);
+  const isEdited = local?.modificato_sn === 'S';
+  const isNewerHere = !had || newerBy < 0 || (isEdited && newerBy === 0); // a copy with the same time can't have what was sent since
+  const stays = local !== undefined && !replaces && (isInErp(sent) ? hasLateChanges(local) || (isInErp(local) && newerBy < 0) : isNewerHere);
   const missing = (['id_mrv', ...naming] as const).filter((column) => !sent[column]);
-  const kept = local ? [...missing, ...Object.keys({ ...beside }) as (keyof Local)[]].map((column) => [column, local[column]]) : [];
-  const header = { ...sent, ...Object.fromEntries(kept) };
-  const hasLateChanges = local?.modificato_sn === 'S' && !isMissingAnswer(local, record); // they stay until the user drops them
-  const isNewerHere = (Boolean(local?.isEdited) && !beside) || newerBy < 0;
-  const stays = local !== undefined && !replaces && (reachesErp(local, header) ? hasLateChanges : isNewerHere);
-  return { local, stays, beside, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
+  const kept = local ? [...missing, ...Object.keys(edits) as (keyof DocumentiRow)[]].map((column) => [column, local[column]]) : [];
+  const isAnswer = isEdited && !('modificato_sn' in edits); // nothing is left to be sent
+  const header = { ...sent, ...Object.fromEntries(kept), ...isAnswer && { err_trasf_mrv: 'N' } };
+  return { local, stays, edits, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
 }
 
-const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
+/** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
+function hasLateChanges(order: DocumentiRow): boolean {
+  const attempt = attemptAsIs(order);
+  return order.modificato_sn === 'S' && !(attempt && attempt.before === undefined);
+}
+
+const reachesErp = (local: DocumentiRow, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
 
 /** Gives an order the ids that it does not have yet, if there are any. Once it is in the ERP, it is never sent again. */
-async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Promise<boolean> {
+async function takeIds(db: Sql, local: DocumentiRow, header: NewRow<'documenti'>): Promise<boolean> {
   const { id_mrv = null, id_doc_erp = '', nr_doc_erp } = header;
   if (id_mrv === local.id_mrv && id_doc_erp === local.id_doc_erp) return false;
   await update(db, 'documenti', { id_mrv, id_doc_erp, ...reachesErp(local, header) && { tentato_invio: 'N' } }, sql`id_app = ${local.id_app}`);
@@ -104,10 +109,10 @@ async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Prom
  * Finds the local copy of a document by its id on the server or in the ERP. An order is also known by its company, type, season and number, and the device that
  * has written it: its answer may be lost, or the office may have taken it to the ERP.
  */
-async function find(db: Sql, record: DocumentRecord, replaces?: Read): Promise<Local | undefined> {
+async function find(db: Sql, record: DocumentRecord, replaces?: Read): Promise<DocumentiRow | undefined> {
   const { id_mrv, id_doc_erp, id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea } = record;
-  const first = async (condition: Query): Promise<Local | undefined> =>
-    (await db.select<Local>(sql`SELECT *, ${isDocumentEdited} AS isEdited FROM documenti WHERE ${condition} ORDER BY id_app LIMIT 1`))[0];
+  const first = async (condition: Query): Promise<DocumentiRow | undefined> =>
+    (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} ORDER BY id_app LIMIT 1`))[0];
   if (replaces) return first(isUnchanged(replaces));
   const ofCompany = sql`id_ditta = ${id_ditta ?? null}`;
   return (id_mrv ? await first(sql`${ofCompany} AND id_mrv = ${id_mrv}`) : undefined)

@@ -29,7 +29,7 @@ beforeEach(async () => {
 });
 
 const types = [{ cod: 'ORD', cod_num: 'N1', prv: 'N', tpfir: 'C' }] as DocumentType[];
-const own = { id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_ese_stag: '7', nr_doc_web: 5, id_mob_crea: 345, id_doc_erp: '' };
+const own = { id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_ese_stag: '7', nr_doc_web: 5, id_mob_crea: 345, id_doc_erp: '', modificato_sn: 'S' };
 const transferred = { ...own, id_mrv: 900, whenlog: 1000, modificato_sn: 'N', tentato_invio: 'N' };
 const copy: DocumentRecord = {
   ...own, id_mrv: 900, whenlog: 2000, cod_pag: 'NEW', stato: 'P', righe_note: [{ tipo: '', descr: 'From the server' }],
@@ -63,8 +63,8 @@ test.each<[what: string, local: NewRow<'documenti'> | undefined, record: Documen
   ['so is one with the same time', { ...transferred, whenlog: 2000 }, copy, 'AB', 1],
   ['a newer one stays', { ...transferred, whenlog: 3000 }, copy, 'OLD', 1],
   ['one with changes stays', { ...transferred, modificato_sn: 'S' }, copy, 'OLD', 1],
-  ['one whose answer was lost stays', { ...transferred, tentato_invio: 'S' }, copy, 'OLD', 1],
-  ['one with signed PDFs to send is replaced, and they stay', { ...transferred, stato_all: 'S' }, copy, 'AB', 1],
+  ['one with changes whose answer was lost stays', { ...transferred, modificato_sn: 'S', tentato_invio: 'S' }, copy, 'OLD', 1],
+  ['one that the customer has signed stays until the signed PDFs are sent', { ...transferred, stato_all: 'S' }, copy, 'OLD', 1],
   ['one that went straight to the ERP is replaced', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'AB', 1],
   ['the same ERP id in another company is another document', { ...transferred, id_mrv: null, id_doc_erp: 'E9', id_ditta: 2 }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'OLDAB', 2],
   ['an order whose answer was lost is recognised', own, copy, 'OLD', 1],
