@@ -17,6 +17,7 @@ function takeNote(who: Caller, one: Case, { id_pra_note, id_app_note, id_pra_r, 
   const known = one.steps.find(({ praNote }) => praNote.some(isThis));
   const step = known ?? one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
   const there = step.praNote.find(isThis);
+  if (Number(id_pra_note) > 0 && !there) throw new Refusal('Nota non trovata');
   if (Number(id_pra_note) < 0) step.praNote = step.praNote.filter((other) => other !== there);
   else if (there) Object.assign(there, written, { dt_ins: Date.now() });
   return Number(id_pra_note) < 0 ? Number(id_pra_note) : (there ?? addNote(who, step, { ...written, dt_ini, app: id_app_note })).id_pra_note;

@@ -36,3 +36,9 @@ export function changesSince(before: Stored, groups: readonly (readonly string[]
     return Object.fromEntries(merged) as Stored;
   };
 }
+
+/** Puts what the user has changed on top of what the server has now. Of the `versions` that it had, the first one that is known is the latest. Without any, all is his. */
+export function combined<T extends Stored>(edited: T, now: T, versions: readonly (T | undefined)[], groups: readonly (readonly string[])[] = []): T {
+  const [before, ...earlier] = versions.filter((version) => version !== undefined);
+  return before ? changesSince(before, groups, earlier)(edited, now) as T : edited;
+}

@@ -2,13 +2,13 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
+import { insert, update } from '#database/insert.ts';
 import type { PraticheNoteRow, PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { isActiveStep } from '../active-step.ts';
 import type { CaseStep } from '../case.ts';
 import { currentId } from '../current-id.ts';
-import { triedNotes } from '../tried-notes.ts';
+import { editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
@@ -27,7 +27,8 @@ export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: Pick<CaseStep,
   const now = Date.now();
   const there = changed && await storedNote(db, changed);
   if (there) {
-    await db.run(sql`UPDATE pratiche_note SET note = ${entry.note}, pubblica = ${entry.pubblica}, data_insert = ${now}, tp_mod = 'M' WHERE id_app_note = ${there.id_app_note}`);
+    await update(db, 'pratiche_note', { ...entry, data_insert: now, tp_mod: 'M' }, sql`id_app_note = ${there.id_app_note}`);
+    await editedNotes.note(db, there, { ...entry, whenlog: now });
     return;
   }
   const [step] = await db.select<PraticheRRow>(sql`
@@ -50,6 +51,6 @@ export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<vo
 }).catch(failed);
 
 /** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */
-const storedNote = async (db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<PraticheNoteRow | undefined> => (await db.select<PraticheNoteRow>(sql`
-  SELECT * FROM pratiche_note WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
+const storedNote = async (db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<EditedNote | undefined> => (await db.select<EditedNote>(sql`
+  SELECT *, data_insert AS whenlog FROM pratiche_note WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
   ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`))[0];

@@ -15,12 +15,7 @@ export async function sendBatches<T>({ items, size, send, nameOf }: Batches<T>):
   for (const batch of cut(items, size)) {
     await send(batch).catch(async (error: Error) => {
       if (!concernsOnlyThis(error)) throw error;
-      for (const item of batch) { // one by one, because a single item may be the reason
-        await send([item]).catch((error: Error) => {
-          if (!concernsOnlyThis(error)) throw error;
-          refused.push(`${nameOf(item)}: ${error.message}`);
-        });
-      }
+      refused.push(...batch.length > 1 ? await sendBatches({ items: batch, size: 1, send, nameOf }) : [`${nameOf(batch[0]!)}: ${error.message}`]); // a single one may be the reason
     });
   }
   return refused;

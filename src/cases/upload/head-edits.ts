@@ -1,37 +1,53 @@
+// What the user has changed in the heads of cases is noted in `pratiche_t_log`, and not by core/server/edits.ts: the server wants to know when he has changed each column.
 import { Failure } from '#base/failure.ts';
 import { asCode, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
-import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
-
-/** Cases whose changed heads were sent and have no answer yet, with what the server had of the changed columns before. */
-const tried = triedRows<SentRow>('pratiche_t_log');
+import type { CaseRecord } from '../download/record.ts';
 
 /** The columns that the user can change, with the members of the server's record. */
 const members = { titolo: 'titolo', descrizione: 'desc', priorita: 'prior' } as const;
+type Column = keyof typeof members;
+
+interface Attempt {
+  /** The time of the last change that was sent. */
+  readonly sent: number;
+  /** What the server had in the changed columns before. Older versions of the app didn't note it like this. */
+  readonly had?: Partial<Record<Column, string>> | undefined;
+}
+
+/** Cases whose changed heads were sent and have no answer yet. */
+const tried = triedRows<Attempt>('pratiche_t_log');
+
+const valueIn = (there: CaseRecord, column: Column): string => there[members[column]] ?? '';
+
+/** The time until which the server has the user's changes, although the answer was lost. It is 0 if they haven't arrived. The office may have corrected them since. */
+const arrivedUntil = ({ sent, had = {} }: Attempt = { sent: 0 }, there: CaseRecord): number =>
+  ((Object.keys(had) as Column[]).some((column) => valueIn(there, column) !== had[column]) ? sent : 0);
 
 /** Sends what the user has changed in the head of a case. A change that is made meanwhile waits for the next time. */
 export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, id_pra_t_app: key, id_ditta }: PraticheTRow): Promise<void> {
-  const edits = await db.select<{ tipo: keyof typeof members; dato: string | null; whenlog: number }>(sql`
+  const edits = await db.select<{ tipo: Column; dato: string | null; whenlog: number }>(sql`
     SELECT tipo_dato AS tipo, max(whenlog) AS whenlog, CASE tipo_dato WHEN 'titolo' THEN titolo WHEN 'descrizione' THEN descrizione WHEN 'priorita' THEN priorita END AS dato
     FROM pratiche_t_log JOIN pratiche_t USING (id_pra_t_app) WHERE id_pra_t_app = ${key} GROUP BY tipo_dato ORDER BY tipo_dato`);
   if (edits.length === 0) return;
-  const markSent = (): Promise<unknown> =>
-    db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', edits.map(({ tipo, whenlog }) => [key, tipo, whenlog]));
-  const sent = Math.max(...edits.map(({ whenlog }) => whenlog));
+  const markSent = (time: number): Promise<number> => db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND whenlog <= ${time}`);
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
-  const before = there && JSON.stringify(edits.map(({ tipo }) => there[members[tipo]]));
-  const isAnswered = there && isAnswer(tried.attempt(key), sent, before);
-  if (isAnswered) await markSent();
+  const arrived = there ? arrivedUntil(tried.attempt(key), there) : 0;
+  if (arrived) await markSent(arrived);
   if (there) tried.forget([key]);
-  if (!isAnswered) await tried.sending([[key, { sent: there ? sent : null, before }]], async () => {
+  const open = edits.filter(({ whenlog }) => whenlog > arrived);
+  if (open.length === 0) return;
+  const sent = Math.max(...open.map(({ whenlog }) => whenlog));
+  await tried.sending([[key, { sent, had: there && Object.fromEntries(open.map(({ tipo }) => [tipo, valueIn(there, tipo)])) }]], async () => {
     const { risultato } = await callServer(
-      db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: edits, idPraticaT: id_pratica_t }, 'upd_pra_t', recordOf({ risultato: asCode }));
+      db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: open, idPraticaT: id_pratica_t }, 'upd_pra_t', recordOf({ risultato: asCode }));
     if (risultato !== 'OK') throw new Failure(text('mob.Pla_ImpSalvarePratica'));
-    await markSent();
+    await markSent(sent);
   });
 }

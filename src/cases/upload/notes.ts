@@ -1,28 +1,28 @@
+import { combined } from '#base/changes.ts';
 import { asNumber, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError, unanswered } from '#core/server/request.ts';
-import { isAnswer, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
 import type { NoteRecord } from '../download/record.ts';
 import { noteRow } from '../download/rules/rows.ts';
-import { triedNotes } from '../tried-notes.ts';
+import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
 import { sendBatches } from './batches.ts';
 
 /** A note that waits to be sent, with its case and the server's id of its step. This is null while only the device knows the step. */
-export type WaitingNote = PraticheNoteRow & { readonly id_pratica_t: number; readonly id_pratiche_r: number | null };
+export type WaitingNote = EditedNote & { readonly id_pratica_t: number; readonly id_pratiche_r: number | null };
 
 /** Whether the user has deleted a note. Until the server knows, `tp_mod` is C for a deleted note, I for a new one and M for one that was changed. */
 export const isDeleted = ({ tp_mod }: PraticheNoteRow): boolean => tp_mod === 'C';
 
 /** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
 export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
-  SELECT n.*, r.id_pratica_t, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
+  SELECT n.*, data_insert AS whenlog, r.id_pratica_t, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
   WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
@@ -43,9 +43,10 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
   return sendBatches({
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
     async send(batch) {
-      const there = await askForSent(db, company, batch);
-      const open = await takeAnswers(db, batch, there);
-      if (open.length > 0) await triedNotes.sending(open.map((note) => [note.id_app_note, attemptFor(note, there)]), () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
+      const now = await waitingNotes(db, sql`id_app_note IN ${oneOf(batch.map(({ id_app_note }) => id_app_note))}`); // the first attempt may have brought corrections
+      const open = await takeCorrections(db, now, await askForSent(db, company, now));
+      const attempts = open.map((note) => [note.id_app_note, { sent: note.data_insert, content: contentOf(note) }] as const);
+      if (open.length > 0) await triedNotes.sending(attempts, () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
     },
   });
 }
@@ -66,31 +67,39 @@ async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[
   }));
 }
 
-const contentOf = (there?: NoteRecord): string | undefined => there && JSON.stringify([there.note, there.pub]);
-
-/** What is noted of a note that is about to be sent. If the server has not told what it has of one that it knows, nobody can recognise the answer later. */
-const attemptFor = ({ id_app_note: key, id_pratica_note, data_insert }: WaitingNote, there: There): SentRow =>
-  (id_pratica_note && !there.has(key) ? { sent: null } : { sent: data_insert, before: contentOf(there.get(key)) });
-
-/** Stores what the server has of notes whose missing answer it is, or deletes them as it has done. Returns the others, with the ids that they have there. */
-async function takeAnswers(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
+/** Takes over what the office has made of notes. Returns those that still have to be sent, with the ids that they have there. */
+async function takeCorrections(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
   const open = await db.transaction(async (db) => {
-    const open: WaitingNote[] = [];
+    const open: (WaitingNote | undefined)[] = [];
     for (const note of notes) {
-      const { id_app_note: key, id_pratiche_r, id_pratica_note, data_insert, tp_mod } = note;
-      const copy = there.get(key);
-      const isUnchanged = sql`id_app_note = ${key} AND data_insert IS ${data_insert} AND tp_mod IS ${tp_mod}`;
-      if (there.has(key) && isAnswer(triedNotes.attempt(key), data_insert, contentOf(copy))) {
-        await (copy ? update(db, 'pratiche_note', { ...noteRow(id_pratiche_r!, copy), tp_mod: null }, isUnchanged) : db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged}`));
-        continue;
-      }
-      open.push({ ...note, id_pratica_note: copy?.id_pra_note ?? id_pratica_note });
-      if (copy) await update(db, 'pratiche_note', { id_pratica_note: copy.id_pra_note }, sql`id_app_note = ${key}`);
+      const copy = there.get(note.id_app_note);
+      open.push(copy ? await correct(db, note, copy) : there.has(note.id_app_note) ? await takeDeletion(db, note) : note);
     }
-    return open;
+    return open.filter((note) => note !== undefined);
   });
   triedNotes.forget(notes.filter(({ id_app_note, id_pratica_note }) => id_pratica_note || there.get(id_app_note)).map(({ id_app_note }) => id_app_note));
   return open;
+}
+
+const isUnchanged = ({ id_app_note, data_insert, tp_mod }: WaitingNote): Query => sql`id_app_note = ${id_app_note} AND data_insert IS ${data_insert} AND tp_mod IS ${tp_mod}`;
+
+/** Puts what the user has changed on top of what the server has. The result is undefined if the server has it already. */
+async function correct(db: Sql, note: WaitingNote, copy: NoteRecord): Promise<WaitingNote | undefined> {
+  const { id_pratica_note, ...now } = noteRow(note.id_pratiche_r!, copy);
+  const before = editedNotes.before(note);
+  const content = combined(contentOf(note), contentOf(now), [triedNotes.attempt(note.id_app_note)?.content, before && contentOf({ ...note, ...before })]);
+  const isSent = JSON.stringify(content) === JSON.stringify(contentOf(now));
+  await update(db, 'pratiche_note', { id_pratica_note }, sql`id_app_note = ${note.id_app_note}`);
+  const isStored = await update(db, 'pratiche_note', isSent ? { ...now, tp_mod: null } : content, isUnchanged(note)) > 0;
+  if (isStored) await editedNotes.set(db, note, isSent ? undefined : contentOf(now));
+  return isSent ? undefined : { ...note, ...content, id_pratica_note: copy.id_pra_note };
+}
+
+/** The server doesn't have a note. If the office has deleted it, it leaves the device, too, unless the user has changed it since. Then it is a new one. */
+async function takeDeletion(db: Sql, note: WaitingNote): Promise<WaitingNote | undefined> {
+  if (!note.id_pratica_note || triedNotes.attempt(note.id_app_note)?.sent !== note.data_insert) return { ...note, id_pratica_note: null };
+  await db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged(note)}`);
+  return undefined;
 }
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
@@ -116,6 +125,7 @@ async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Pr
     await db.runMany( // a note that the user has changed since stays marked
       'UPDATE pratiche_note SET id_pratica_note = ?1, tp_mod = CASE WHEN data_insert IS ?3 AND tp_mod <> \'C\' THEN NULL ELSE tp_mod END WHERE id_app_note = ?2',
       stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(id_app_note)?.data_insert ?? null]));
+    for (const note of notes) await editedNotes.forget(db, note);
   });
   if (res.length < notes.length) throw new ServerError(text('mob.Pra_ErroreSalvataggioNota'), { status: 200, refused: true });
 }

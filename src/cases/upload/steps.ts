@@ -9,22 +9,22 @@ import type { CaseKey } from '../case.ts';
 import { stepRecord, type StepRecord } from '../download/record.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
 import { idPra_caricaPassiPratica, isStep } from '../history.ts';
-import { triedNotes } from '../tried-notes.ts';
-import { isDeleted, noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
+import { contentOf, triedNotes } from '../unsent-notes.ts';
+import { idPra_inviaNoteMod, isDeleted, noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /**
- * Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. What the user has written with a
- * step that it has left out becomes a note.
+ * Sends the steps of a case that were made without a connection, with their notes. The notes of the step before go first. The server answers with the active step. What
+ * the user has written with a step that it has left out becomes a note.
  */
 export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<void> {
   const steps = await stepsOf(db, id_pratica_t);
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;
-  const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
-  const notes = waiting.filter((note) => !isDeleted(note) || note.id_pratica_note); // of the others the server would not tell the ids
-  const news = notes.filter(({ id_pratica_note }) => !id_pratica_note);
-  await triedNotes.sending(news.map(({ id_app_note, data_insert }) => [id_app_note, { sent: data_insert }]), async () => {
+  await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id_pratica_t} AND tp_mod <> 'C'`); // what is refused follows on the step that is active then
+  const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t} AND id_pratiche_r IS NULL`);
+  const notes = waiting.filter((note) => !isDeleted(note)); // the server would not tell the ids of the others
+  await triedNotes.sending(notes.map((note) => [note.id_app_note, { sent: note.data_insert, content: contentOf(note) }]), async () => {
     const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then

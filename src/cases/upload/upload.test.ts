@@ -15,6 +15,8 @@ import { readCase } from '../detail/read.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import { idPra_eliminaNotaPra, idPra_salvaNotaPratica } from '../edit/save-note.ts';
+import { idPra_avanzaPratica } from '../workflow/advance.ts';
+import { idPra_getNextSteps } from '../workflow/next-steps.ts';
 import { sendCase, sendCases } from './send.ts';
 
 let db: Database;
@@ -136,6 +138,45 @@ test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reac
   expect(notesOnServer(100_001)).toEqual(['Corretta']);
 });
 
+test.each<[also: string, before?: () => Promise<unknown>]>([
+  ['without a connection'],
+  ['after a lost answer', async () => {
+    await changeTitle(100_001, 'Mio');
+    await addNote(100_001, 'Mia', (await readCase(db, 100_001))!.notes[0]);
+    address.value = serverAddress(['lost-once=modificaTestaPratica', 'lost-once=syncNotaPra']);
+    for (let i = 0; i < 2; i++) await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+    address.value = serverAddress();
+  }],
+  ['before a step', () => advance(100_001)],
+  ['beside a note that is refused', () => addNote(100_002, '#refuse')],
+])('the user changes a case and a note %s, and what the office has corrected there meanwhile stays', async (_, before) => {
+  await addNote(100_001, 'Prima');
+  await sendCases(db, 1);
+  const { step, notes: [note] } = (await readCase(db, 100_001))!;
+  await before?.();
+  await new Promise((resolve) => { setTimeout(resolve, 2); });
+  await idPra_salvaModifichePratica(db, (await stored(100_001)).id_pra_t_app, { priorita: '4' });
+  await idPra_salvaNotaPratica(db, step!, { note: (await db.select<PraticheNoteRow>(sql`SELECT note FROM pratiche_note WHERE id_app_note = ${note!.id_app_note}`))[0]!.note!, pubblica: 'N' }, note);
+  changeCase(onServer(), 100_001, (one) => {
+    one.fields = { ...one.fields, titolo: 'Ufficio' };
+    one.steps.at(-1)!.praNote[0]!.note = 'Ufficio';
+  });
+  await sendCases(db, 1);
+  const { fields, steps } = caseWith(onServer(), 100_001)!;
+  expect([fields, steps.flatMap(({ praNote }) => praNote)]).toMatchObject([{ titolo: 'Ufficio', prior: '4' }, [{ note: 'Ufficio', pub: 'N' }]]);
+});
+
+test('a note that the user changes after the office has deleted it is a new one, and what an older version of the app has changed is sent as it is', async () => {
+  await addNote(100_001, 'Prima');
+  await addNote(100_002, 'Prima');
+  await sendCases(db, 1);
+  await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
+  changeCase(onServer(), 100_001, ({ steps }) => { steps.at(-1)!.praNote = []; });
+  await db.run(sql`UPDATE pratiche_note SET note = 'Di prima', data_insert = data_insert + 1, tp_mod = 'M' WHERE id_app_note = ${(await readCase(db, 100_002))!.notes[0]!.id_app_note}`);
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([notesOnServer(100_001), notesOnServer(100_002).at(-1), await unsent()]).toEqual([['Corretta'], 'Di prima', 0]);
+});
+
 test.each<[does: string, work: () => Promise<void>, texts: object]>([
   ['has moved the case before', async () => {
     officeMoves(100_001, 2);
@@ -149,6 +190,19 @@ test.each<[does: string, work: () => Promise<void>, texts: object]>([
   ['moves the case on after it has taken the step, whose answer is lost', async () => {
     await advance(100_001, 'Fune sfilacciata');
     await loseAnswer();
+    officeMoves(100_001, 2);
+  }, { steps: ['', 'Fune sfilacciata', ''], notes: [] }],
+  ['moves the case on after it has taken a step online, whose answer doesn’t come for a minute', async () => {
+    const { head, step } = (await readCase(db, 100_001))!;
+    const { links } = await idPra_getNextSteps(db, head, step!, false);
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      const response = await answer(new Request(url as string, init));
+      if (!(url as string).endsWith('avanzaPraticheOnline')) return response;
+      vi.setSystemTime(Date.now() + 60_000);
+      throw new TypeError('Failed to fetch');
+    });
+    expect(await idPra_avanzaPratica(db, { head, active: step!, online: true, link: links[0]!, note: 'Fune sfilacciata' })).toEqual({ where: 'device' });
+    vi.restoreAllMocks();
     officeMoves(100_001, 2);
   }, { steps: ['', 'Fune sfilacciata', ''], notes: [] }],
   ['has made the first of two steps', async () => {
@@ -171,7 +225,7 @@ test('a new case without an answer is recognised hours later, and keeps what was
   const before = caseIds(onServer());
   await changeTitle(id, 'Guasto alla porta');
   vi.setSystemTime(Date.now() + 7_200_000);
-  address.value = serverAddress(['cut-off=getPratiche']);
+  address.value = serverAddress(['lost=getPratiche']);
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   address.value = serverAddress();
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });

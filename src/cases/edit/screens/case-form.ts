@@ -202,8 +202,9 @@ export class CaseForm extends FormScreen<Wanted, number> {
     }
     if (!draft.titolo?.trim()) throw new FieldFailure(text('mob.Pra_TitoloMancante'), 'titolo');
     const now = { titolo: draft.titolo, descrizione: draft.descrizione ?? null, priorita: String(draft.priorita) };
+    const changed = Object.entries(now).filter(([column, value]) => (value || null) !== (row[column as keyof typeof now] || null));
     const { id_pra_t_app } = await caseWith(db, currentId(row.id_pratica_t)) ?? row; // a new case may have been sent in the meantime
-    await idPra_salvaModifichePratica(db, id_pra_t_app, Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== row[key as keyof typeof now])));
+    await idPra_salvaModifichePratica(db, id_pra_t_app, Object.fromEntries(changed));
     this.close(row.id_pratica_t);
   });
 }
