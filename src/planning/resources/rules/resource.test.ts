@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { EditedResource, ResourceConfig } from '../records.ts';
-import { begun, kindsFor, problemOf, sentResource, type FilledAttribute } from './resource.ts';
+import { begun, entered, kindsFor, problemOf, sentResource, upToDate, type FilledAttribute } from './resource.ts';
 
 const config: ResourceConfig = {
   etichette: { M: 'Machine' }, VTABM: 'S', VTABL: 'S', ETABM: 'S', codAuto: { M: true }, tag_abil: { M: true }, coord_req: { M: true, S: true }, TAGOB: 'M,S', GPSRO: 'M',
@@ -37,4 +37,10 @@ test('a new resource can be used at any time, and its events overlap if the comp
   const day = (year: number, month: number, date: number): number => new Date(year, month, date).getTime();
   expect(begun({ config: { capacita_inf: false } })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
   expect(begun({ capacita_inf: 'N', config: { capacita_inf: true } }).capacita_inf).toBe('N');
+});
+
+test('a description that is stored with blanks around it is not taken for a change of the user, so what the office changes meanwhile stays', () => {
+  const stored = { ...complete, id_risorsa: 5, tipo: 'M', descrizione: 'Hoist ' } as const;
+  const form = entered({ ...begun(stored), tag: '07FF' });
+  expect(upToDate(form, { ...stored, descrizione: 'Crane' })).toMatchObject({ descrizione: 'Crane', tag: '07FF' });
 });

@@ -39,7 +39,7 @@ const complete = (resource: EditedResource): EditedResource => ({
 /** A resource as the form begins with it. */
 export function begun(resource: EditedResource): EditedResource {
   const whole = complete(resource);
-  return { ...whole, attempts: {}, changes: changesSince(storedFields(whole), [['dt_ini_val', 'dt_fi_val'], ['latitudine', 'longitudine']]) };
+  return { ...whole, attempts: {}, changes: changesSince(storedFields(entered(whole)), [['dt_ini_val', 'dt_fi_val'], ['latitudine', 'longitudine']]) };
 }
 
 /** What is stored of a resource besides its attributes. */
