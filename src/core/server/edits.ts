@@ -7,6 +7,7 @@
 //    - customers and prospects: contacts/correct.ts, contacts/prospects/send.ts
 //    - orders, whose rows and header count as one: documents/storage/server-copy.ts
 //    - work on cases: installations/work/late-changes.ts
+//    - notes of cases: cases/upload/notes.ts
 // 3. When the server has taken the row, the note is forgotten.
 //
 // If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it. After a lost answer (tried-rows.ts) the

@@ -7,8 +7,8 @@
 // 2. If the request fails, `mayHaveArrived` in refusal.ts decides. A first attempt is forgotten if the server has refused it or never got it. Otherwise the note stays.
 // 3. While the note is there, nobody takes the record for a new one: who changes, deletes or sends it reckons with the copy that the server may have.
 //    What the user changes from then on is noted in edits.ts, because the office may correct the same record.
-// 4. Before it is sent again, its owner looks for that copy on the server. If there is one, the record takes its id and goes there as a change.
-//    `isAnswer` tells the missing answer from a copy that was there before. If there is none, the record is sent as new. If nobody can tell, the user is asked.
+// 4. Before it is sent again, its owner looks for that copy on the server. If there is one, the record takes its id and goes there as a change. If there is none, the record
+//    is sent as new. If nobody can tell, the user is asked.
 //
 // Three things note attempts:
 //
@@ -33,13 +33,7 @@ import { mayHaveArrived } from './refusal.ts';
 export interface SentRow {
   /** The time of its last change. */
   readonly sent: number | null;
-  /** What the server had of it before. There was nothing of a new row. */
-  readonly before?: unknown;
 }
-
-/** Whether what the server has of a row is the missing answer: it has changed there since the row was sent, and the row has not changed here. The office may have corrected it meanwhile. */
-export const isAnswer = (attempt: SentRow | undefined, lastChange: number | null, there: unknown): boolean =>
-  attempt !== undefined && attempt.sent === lastChange && attempt.before !== there;
 
 /**
  * Notes which rows of a table were sent and have no answer yet. The server may have them, although they have none of its ids. With each row stays what tells later
