@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { among, asAmount, asCode, asFlag, asId, asNumber, asText, jsonOf, listOf, mapOf, needed, readOrLeave, recordOf } from './reading.ts';
+import { among, asAmount, asCode, asFlag, asId, asNumber, asText, jsonOf, listOf, mapOf, needed, parseJson, readOrLeave, recordOf } from './reading.ts';
 
 const article = recordOf({
   id: needed(asCode), name: asText, price: asAmount, since: asNumber, colour: asId, kind: among('A', 'B'), hidden: asFlag,
@@ -31,4 +31,10 @@ test('what cannot be read is reported and left out, and the rest is there', () =
   expect(odd).toHaveLength(9);
   expect(odd).toContain('price: "12,50" in {"id":1,"price":"12,50","since":"ieri","kind":"X","name":"Nut"}');
   expect(odd).toContain('id: {"name":"Without id"}');
+});
+
+test('JSON can be read although its texts contain line breaks and tabs, but not if a part of it is missing', () => {
+  const sent = '{\r\n\t"note": "C:\\\\",\n\t"more": "\\"a\\"\r\n\tb\\n\0"\n}';
+  expect(parseJson(sent)).toEqual({ note: 'C:\\', more: '"a"\r\n\tb\n\0' });
+  expect(() => parseJson(sent.slice(0, -1))).toThrow(SyntaxError);
 });

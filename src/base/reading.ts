@@ -134,11 +134,24 @@ export const mapOf = <T>(read: Reader<T>): Reader<Readonly<Record<string, T>>> =
   return Object.fromEntries(entries.filter((entry): entry is [string, T] => entry[1] !== undefined));
 };
 
+/** Parses JSON. Some servers write a text as the user has typed it, with line breaks or other control characters that JSON doesn't allow. */
+export function parseJson(json: string): unknown {
+  try {
+    return JSON.parse(json);
+  } catch {
+    let isInText = false;
+    return JSON.parse(json.replace(/\\.|"|\p{Cc}/gsu, (found) => {
+      if (found === '"') isInText = !isInText;
+      return isInText && found < ' ' ? JSON.stringify(found).slice(1, -1) : found;
+    }));
+  }
+}
+
 /** A text that contains something as JSON. */
 export const jsonOf = <T>(read: Reader<T>): Reader<T> => (sent, odd) => {
   if (typeof sent !== 'string') return read(sent, odd);
   try {
-    return read(sent.trim() ? JSON.parse(sent) : undefined, odd);
+    return read(sent.trim() ? parseJson(sent) : undefined, odd);
   } catch {
     throw new Unreadable(sent);
   }

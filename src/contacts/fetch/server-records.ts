@@ -1,6 +1,6 @@
 // The server call for people of the address book and their price lists.
 import { step } from '#base/failure.ts';
-import { asId, asNumber, asText, listOf, needed, recordOf, type Reader } from '#base/reading.ts';
+import { asId, asNumber, asText, listOf, needed, parseJson, recordOf, type Reader } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { readSent } from '#core/server/unreadable.ts';
@@ -17,7 +17,7 @@ export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<R
   const { dati } = await askAddressBook(db, { ...payload, prop: 'N' }, recordOf({ dati: asText }))
     .catch((error: ServerError) => step(tag, Promise.reject<never>(error), error.refused ? undefined : 'mob.G_SyncServerInter'));
   if (!dati) return undefined;
-  const sent = JSON.parse(dati) as readonly unknown[]; // a text that isn't JSON is a failure, not an empty list
+  const sent = parseJson(dati) as readonly unknown[]; // a text that isn't JSON is a failure, not an empty list
   const records = readSent(listOf(record), sent, 'syncRubrica');
   return records?.length || sent.length === 0 ? records : undefined;
 }

@@ -1,5 +1,6 @@
 // Synchronises what is needed to draw up contracts: the configuration, the forms, and the catalogue of quotas.
 import { Failure, step } from '#base/failure.ts';
+import { parseJson } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { refreshCompany } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
@@ -27,5 +28,5 @@ export async function idContHlv_syncDatiContratti(db: Sql, company: number): Pro
   return outcome;
 }
 
-const jsonAt = (url: string): Promise<unknown> => pageAt(url).then((page) => JSON.parse(page) as unknown)
+const jsonAt = (url: string): Promise<unknown> => pageAt(url).then((page) => parseJson(page))
   .catch((error: Error) => { throw new Failure(text('mob.G_ImpossibileCaricareDatiRitenta'), { cause: error }); });

@@ -18,8 +18,11 @@ export function mayHaveArrived(error: unknown): boolean {
   return refusalOf(error) === undefined && !(cause instanceof ServerError && (cause.stayed || cause.status >= 400 && cause.status < 500));
 }
 
-/** Whether only the thing that was sent has failed, so that others can still be sent. An error status counts: the same thing may cause it every time. */
+/**
+ * Whether only the thing that was asked for or sent has failed, so that others still have a chance. Any answer counts, also an error status, or one that can't be
+ * read: the same thing may cause it every time. Without an answer the line is gone, and without a valid token all would fail.
+ */
 export function concernsOnlyThis(error: unknown): boolean {
   const cause = causeOf(error);
-  return cause instanceof Failure || cause instanceof ServerError && cause.status > 0;
+  return cause instanceof Failure || cause instanceof ServerError && !cause.silent && !cause.stayed;
 }

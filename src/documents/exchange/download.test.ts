@@ -203,15 +203,34 @@ test('a document that can not be fetched is asked for five times', async () => {
   expect(requests).toBe(6);
 });
 
-test('a document that the server can never deliver keeps no other away, and is asked for again until it comes', async () => {
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
-    (decodeURIComponent(url).includes('ic:901') ? new Response(null, { status: 500 }) : answer(new Request(url, init))));
+/** Answers requests for the document 901 in this way, and all others as usual. */
+const answering901 = (reply: () => Response): void => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (decodeURIComponent(url).includes('ic:901') ? reply() : answer(new Request(url, init))));
+};
+
+test.each<[string, () => Response]>([
+  ['an error', () => new Response(null, { status: 500 })], ['half an answer', () => new Response('{"redoc":[{"id_mrv":901,')], ['an empty answer', () => new Response()],
+])('a document for which the server has only %s keeps no other away, and is asked for again until it comes', async (_, reply) => {
+  answering901(reply);
   await syncCompanyArea(db, documentArea, 2);
   expect([(await ids()).includes('901'), (await ids()).length > 1]).toEqual([false, true]);
-  expect(tell).toHaveBeenCalledWith(expect.stringContaining('901'));
+  expect(tell).toHaveBeenLastCalledWith(`${text('mob.Doc_NotDelivered')}<br>901: ${text('mob.G_ErroreSconosciuto')}`);
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
   await syncCompanyArea(db, documentArea, 2);
   expect(await ids()).toContain('901');
+});
+
+test('a document arrives also if the server writes a line break in a text as it was typed', async () => {
+  answering901(() => new Response('{ "redoc": [\n{ "id_mrv": 901, "rif_sogg": "\\"Citofono\\"\n2 volte" }] }'));
+  await downloadDocuments(db, { company: 2 });
+  expect(await db.select(sql`SELECT rif_sogg FROM documenti WHERE id_mrv = 901`)).toEqual([{ rif_sogg: '"Citofono"\n2 volte' }]);
+});
+
+test('a document for which no answer ever comes stops only one synchronisation', async () => {
+  answering901(() => { throw new TypeError('Failed to fetch'); });
+  await expect(syncCompanyArea(db, documentArea, 2)).rejects.toThrow(text('mob.G_SincDocInterrotta'));
+  await syncCompanyArea(db, documentArea, 2);
+  expect([(await ids()).includes('901'), (await ids()).length > 1]).toEqual([false, true]);
 });
 
 test('however many documents the server can not deliver, the others and the changes of the office come from the second synchronisation on', async () => {

@@ -13,7 +13,6 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { idDev_checkNetwork } from '#device/network.ts';
 import { agreementsOf } from '#installations/work/agreement.ts';
 import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
@@ -88,34 +87,33 @@ function noteDelivery(company: number, one: Listed, hasCome: boolean): void {
   else if (wasNoted) noted.value = others;
 }
 
-/** If so many documents fail one after the other, the documents are not to blame. */
-const TROUBLE = 5;
+/** Whether a document that does not come stops the download. The line may be gone, and if five fail one after the other, the documents are not to blame. */
+const isGeneral = (error: unknown, inARow: number): boolean => !concernsOnlyThis(error) || inARow === 5;
 
-/** Downloads and stores documents one by one. The user is told of those that the server can't deliver: they keep no others away, and the next synchronisation asks for them again. */
+/**
+ * Downloads and stores documents one by one. The user is told of those that the server can't deliver: they keep no others away, and the next synchronisation asks
+ * for them again. Whatever is wrong with a document, it stops only one download.
+ */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
   const types = await typesOf(company);
   const comesWithRows = await rowsWanted(db, company, types);
   const reasons = new Map<Listed, string>();
-  let failures = 0;
-  let silence: Error | undefined; // of a document without a readable answer, until another one comes
+  let inARow = 0;
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
     async ask([one]) {
       const { ics, ier } = one!;
-      const isKnown = failed(company).value.some((other) => idOf(other) === idOf(one!));
+      const hasFailedBefore = failed(company).value.some((other) => idOf(other) === idOf(one!));
       try {
-        const record = await patiently(() => documentFromServer(db, company, ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`), isKnown);
-        failures = 0;
-        silence = undefined;
+        const id = ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`;
+        const record = await patiently(() => documentFromServer(db, company, id), hasFailedBefore ? 0 : RETRIES);
+        inARow = 0;
         return record;
       } catch (error) {
-        if (!concernsOnlyThis(error) && !isKnown) {
-          if (silence || !idDev_checkNetwork()) throw error; // the line is gone
-          silence = error as Error;
-        }
-        reasons.set(one!, ((error as Error).cause as Error).message);
+        const { message } = error as Error;
         noteDelivery(company, one!, false);
-        if (!isKnown && ++failures === TROUBLE) throw error;
+        if (!hasFailedBefore && isGeneral(error, ++inARow)) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${message})`, { cause: error });
+        reasons.set(one!, message);
         return undefined;
       }
     },
@@ -125,9 +123,18 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
       if (!reasons.has(one!)) noteDelivery(company, one!, true);
     },
   });
-  if (silence) throw silence;
   if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([one, reason]) => `${idOf(one)}: ${reason}`)].join('<br>'));
 }
+
+const RETRIES = 4;
+const PAUSE = 3000;
+
+/** Asks for a document again if no answer comes, or an error that may pass. */
+const patiently = <T>(ask: () => Promise<T>, retries: number): Promise<T> => ask().catch(async (error: ServerError) => {
+  if (error.refused || retries === 0) throw error;
+  await new Promise((resolve) => setTimeout(resolve, PAUSE));
+  return patiently(ask, retries - 1);
+});
 
 const isGone = (id: string | undefined): id is string => id?.startsWith('-') ?? false;
 const isThere = (one: Listed): boolean => !isGone(idOf(one));
@@ -144,22 +151,6 @@ async function rowsWanted(db: Sql, company: number, types: readonly DocumentType
   const ids = new Set(known.map(({ id }) => id));
   const open = new Set(known.filter(({ id }) => !id).map(({ type }) => type));
   return ({ ier, cdo = '' }) => codes.includes(cdo) || open.has(cdo) || ids.has(ier ?? '');
-}
-
-const RETRIES = 4;
-const PAUSE = 3000;
-
-/** Asks for a document again if no answer comes, or an error that may pass, unless it has failed before. */
-async function patiently<T>(ask: () => Promise<T>, hasFailedBefore: boolean): Promise<T> {
-  for (let retries = 0; ; retries++) {
-    try {
-      return await ask();
-    } catch (error) {
-      const isLast = retries === RETRIES || hasFailedBefore;
-      if ((error as ServerError).refused || isLast) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${(error as Error).message})`, { cause: error });
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    }
-  }
 }
 
 /**
