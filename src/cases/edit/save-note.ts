@@ -1,3 +1,4 @@
+import { combined } from '#base/changes.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
@@ -8,7 +9,7 @@ import { sql } from '#database/sql.ts';
 import { isActiveStep } from '../active-step.ts';
 import type { CaseStep } from '../case.ts';
 import { currentId } from '../current-id.ts';
-import { editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
+import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
@@ -27,8 +28,9 @@ export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: Pick<CaseStep,
   const now = Date.now();
   const there = changed && await storedNote(db, changed);
   if (there) {
-    await update(db, 'pratiche_note', { ...entry, data_insert: now, tp_mod: 'M' }, sql`id_app_note = ${there.id_app_note}`);
-    await editedNotes.note(db, there, { ...entry, whenlog: now });
+    const content = combined(contentOf(entry), contentOf(there), [contentOf(changed!)]); // a download may have brought a correction while the user was writing
+    await update(db, 'pratiche_note', { ...content, data_insert: now, tp_mod: 'M' }, sql`id_app_note = ${there.id_app_note}`);
+    await editedNotes.note(db, there, { ...content, whenlog: now });
     return;
   }
   const [step] = await db.select<PraticheRRow>(sql`

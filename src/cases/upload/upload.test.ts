@@ -138,8 +138,17 @@ test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reac
   expect(notesOnServer(100_001)).toEqual(['Corretta']);
 });
 
+const officeCorrects = (): void => changeCase(onServer(), 100_001, (one) => {
+  one.fields = { ...one.fields, titolo: 'Ufficio' };
+  one.steps.at(-1)!.praNote[0]!.note = 'Ufficio';
+});
+
 test.each<[also: string, before?: () => Promise<unknown>]>([
   ['without a connection'],
+  ['that he had opened before a download', async () => {
+    officeCorrects();
+    await downloadCases(db, 1, { subjects: false });
+  }],
   ['after a lost answer', async () => {
     await changeTitle(100_001, 'Mio');
     await addNote(100_001, 'Mia', (await readCase(db, 100_001))!.notes[0]);
@@ -156,11 +165,8 @@ test.each<[also: string, before?: () => Promise<unknown>]>([
   await before?.();
   await new Promise((resolve) => { setTimeout(resolve, 2); });
   await idPra_salvaModifichePratica(db, (await stored(100_001)).id_pra_t_app, { priorita: '4' });
-  await idPra_salvaNotaPratica(db, step!, { note: (await db.select<PraticheNoteRow>(sql`SELECT note FROM pratiche_note WHERE id_app_note = ${note!.id_app_note}`))[0]!.note!, pubblica: 'N' }, note);
-  changeCase(onServer(), 100_001, (one) => {
-    one.fields = { ...one.fields, titolo: 'Ufficio' };
-    one.steps.at(-1)!.praNote[0]!.note = 'Ufficio';
-  });
+  await idPra_salvaNotaPratica(db, step!, { note: 'Prima', pubblica: 'N' }, note);
+  officeCorrects();
   await sendCases(db, 1);
   const { fields, steps } = caseWith(onServer(), 100_001)!;
   expect([fields, steps.flatMap(({ praNote }) => praNote)]).toMatchObject([{ titolo: 'Ufficio', prior: '4' }, [{ note: 'Ufficio', pub: 'N' }]]);
