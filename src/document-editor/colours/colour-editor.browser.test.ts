@@ -1,12 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { dateText } from '#base/dates.ts';
+import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { writeSizes } from '#articles/variants.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import type { ColourDraft } from '#documents/rows/draft.ts';
 import { open } from '#ui/stack.ts';
@@ -19,7 +20,7 @@ const terms = (cod_colore: string, des_colore: string) =>
   ({ cod_colore, des_colore, prezzo: amount(14.9), sco1: amount(10), sco2: amount(5), sco3: amount(0), dt_cons: null, tp_movimento: 'N' as const });
 
 const rights = { '-DOCPR': 'S', '-DOCSC': 'S', '-MODIVA': 'S' } as const;
-const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DECQT: '0', ...rights, ...settings } }; };
+const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings: { DECQT: '0', ...rights, ...settings } }; };
 
 let draft: ColourDraft;
 /** An orange and a yellow vest in two sizes. Of the orange one 5 of size M are there, and 10 will arrive. */
@@ -71,6 +72,23 @@ test('a row that was delivered long ago keeps its date, but its copy is delivere
   await button(text('mob.G_Yes')).click();
   const dates = () => [...document.querySelectorAll('.variant-head')].map(({ textContent }) => /\d+\/\d+\/\d+/.exec(textContent)?.[0]);
   await expect.poll(dates).toEqual(['01/05/2020', dateText(Date.now()), undefined]);
+});
+
+test('a colour that is saved as it was opened doesn\'t have the order sent again, although the editor proposes a date from its periods', async () => {
+  use({ GEDEC: 'S' });
+  const day = daysAfter(dayOf(Date.now()), 5);
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: day, descrizione: 'Soon', stato: 'A' }]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1 }]);
+  await insert(db, 'documenti_r', [{ id_rigo_app: 7, id_testa_app: 5, id_articolo: '1', id_colore: '1', qta: amount(2) }]);
+  const [first, ...others] = draft.qtaColTag;
+  const taglie = { ...first!.taglie, 11: { qta: amount(2), nuovaRiga: false } };
+  const stored = { ...draft, id_testa_app: 5, qtaColTag: [{ ...first!, id_rigo_app: 7, nuovaRiga: false, qtaTot: amount(2), taglie }, ...others] };
+  const closed = open('idInsRigaTC', { order: orderWith({ DTCON: 'S', decadi_attive: true }), draft: { ...stored, opened: stored } });
+  await expect.poll(() => document.querySelector('.variant-head')?.textContent).toContain(dateText(day));
+  await button(text('mob.Doc_Salva')).click();
+  await closed;
+  expect(await db.select(sql`SELECT modificato_sn, dt_consegna FROM documenti JOIN documenti_r ON id_testa_app = id_app`)).toEqual([{ modificato_sn: null, dt_consegna: null }]);
 });
 
 test('where stock counts, no more can be ordered than there is and will arrive', async () => {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
@@ -11,6 +12,8 @@ import { insert } from '#database/insert.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { Order } from '#documents/header.ts';
+import { editRow } from '#documents/rows/edit.ts';
+import { idO_apriRighePerArticolo } from '#documents/rows/open-stored.ts';
 import { idO_insCancRapido } from '#documents/rows/quick.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
@@ -60,6 +63,20 @@ test('a row is opened and changed; only this row is drawn again', async () => {
   await expect.poll(() => rows()[0]).toBe('Bolt | 4PZ | 10,00€/PZ | 20,00€');
   expect([...new Set(drawn)]).toEqual([document.querySelector('row-grid tbody tr')]);
   expect(order.value).toMatchObject({ tot_imp: 10 });
+});
+
+test('a row that is saved as it was opened doesn\'t have the order sent again, although the editor proposes a date; a scanned quantity counts', async () => {
+  await db.run(sql`UPDATE documenti_r SET dt_consegna = NULL`);
+  const saved = async () => (await db.select(sql`SELECT modificato_sn, qta, dt_consegna FROM documenti JOIN documenti_r ON id_testa_app = id_app WHERE id_rigo_app = 1`))[0];
+  await button('Bolt').first().click();
+  await expect.element(page.getByText(dateText(daysAfter(today, 1)))).toBeVisible();
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(() => document.querySelector('#idInsRigaNoTCSaveButton')).toBeNull();
+  expect(await saved()).toEqual({ modificato_sn: null, qta: 3, dt_consegna: null });
+  const scanned = editRow(order, await idO_apriRighePerArticolo(db, order.value, { row: 1, reading: { qta: '2' } as BarcodeReading }));
+  await button(text('mob.Doc_Salva')).click();
+  await scanned;
+  expect(await saved()).toEqual({ modificato_sn: 'S', qta: 5, dt_consegna: daysAfter(today, 1) });
 });
 
 test('no more is taken back than the order has, and the typed quantity disappears', async () => {

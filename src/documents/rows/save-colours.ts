@@ -23,7 +23,7 @@ export interface LeftOut { readonly colore: string; readonly qta: Amount; readon
 export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
   const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
-  const sorted = draft.qtaColTag.filter((entry) => isChanged(draft, entry)).sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
+  const sorted = changedIn(draft).sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
   const entries = isLimitedToStock(header) ? coloursInArrivals(sorted) : sorted;
   const hasFree = entries.some((entry) => !isEmpty(entry) && !Number(entry.prezzo));
   if (hasFree && !await mayBeFree(header, interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
@@ -31,8 +31,7 @@ export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft,
     const err = refusal(header, entry);
     return err === undefined ? [] : [{ entry, err }];
   });
-  const isChange = entries.some((entry) => entry.id_rigo_app || !isEmpty(entry));
-  if (isChange) await changeDocument(db, order, async (db) => {
+  if (entries.length > 0) await changeDocument(db, order, async (db) => {
     for (const entry of entries) if (!leftOut.some((left) => left.entry === entry)) await save(db, draft, entry);
   });
   return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));
@@ -57,9 +56,10 @@ const openedAs = ({ opened }: ColourDraft, { id_array }: ColourEntry): ColourEnt
 
 const openedRow = (draft: ColourDraft, entry: ColourEntry): NewRow<'documenti_r'> => rowOf(draft.opened!, openedAs(draft, entry));
 
-/** Whether a colour is new, or has changed since it was opened. The others are neither checked nor written. */
-const isChanged = (draft: ColourDraft, entry: ColourEntry): boolean =>
-  entry.nuovaRiga || entry.taglie !== openedAs(draft, entry).taglie || JSON.stringify(rowOf(draft, entry)) !== JSON.stringify(openedRow(draft, entry));
+/** The colours that are new, or have changed since they were opened. The others are neither checked nor written. */
+export const changedIn = (draft: ColourDraft): ColourEntry[] => draft.qtaColTag.filter((entry) => (entry.nuovaRiga
+  ? !isEmpty(entry)
+  : entry.taglie !== openedAs(draft, entry).taglie || JSON.stringify(rowOf(draft, entry)) !== JSON.stringify(openedRow(draft, entry))));
 
 async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
   const { id_rigo_app: stored } = entry;

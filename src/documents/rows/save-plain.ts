@@ -34,8 +34,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   const draft = await inPeriod(db, header, written);
   if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(header, interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
   const [first, ...others] = partsOf(header, draft);
-  const isChange = others.length > 0 || !draft.opened || JSON.stringify(rowOf(draft, first!)) !== JSON.stringify(rowOf(draft.opened, draft.opened));
-  if (!isChange) return changeStored(db, draft); // it must still be there, but the document need not be sent again
+  if (others.length === 0 && !isChanged(draft, first)) return changeStored(db, draft); // it must still be there, but the document need not be sent again
   const saved = await changeDocument(db, order, async (db) => {
     if (draft.nuovaRiga) await checkReturn(db, header, draft, 1); // a copy takes back as much again
     let id = draft.nuovaRiga ? await add(db, draft, first!) : await changeStored(db, draft, first);
@@ -45,6 +44,9 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   if (interactive && plansDeliveries(header) && expected && draft.dt_consegna && draft.dt_consegna !== expected) await tellDelivery(header, draft);
   return saved;
 }
+
+/** Whether a row is new, or differs from the stored one. */
+export const isChanged = (draft: PlainDraft, part: Part = draft): boolean => !draft.opened || JSON.stringify(rowOf(draft, part)) !== JSON.stringify(rowOf(draft.opened, draft.opened));
 
 /** The row on a date that is open for its quantity. It keeps its own unless the quantity needs another table than before. */
 export async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {

@@ -12,7 +12,7 @@ import { vatCodesOf } from '#documents/configuration.ts';
 import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
 import type { ColourDraft } from '#documents/rows/draft.ts';
-import { idO_salvaRigaTC } from '#documents/rows/save-colours.ts';
+import { changedIn, idO_salvaRigaTC } from '#documents/rows/save-colours.ts';
 import { byId, NO_VAT, vatChoices } from '#documents/rules/vat.ts';
 import { act, attempt } from '#ui/act.ts';
 import { ask } from '#ui/dialogs.ts';
@@ -109,8 +109,9 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    const draft = this.draft.value;
-    const leftOut = await idO_salvaRigaTC(db, this.params.order, draft, { interactive: true });
+    const [draft, { draft: begun, reading }] = [this.draft.value, this.params];
+    const isChange = reading || changedIn(begun).length > 0 || this.unsaved(); // dates that the editor has filled in itself are none: the order would be sent again
+    const leftOut = isChange ? await idO_salvaRigaTC(db, this.params.order, draft, { interactive: true }) : [];
     this.close(draft);
     if (leftOut.length) await ask(text('mob.Doc_RigheNonInserite'), leftOutText(draft.cod_art, leftOut));
   });

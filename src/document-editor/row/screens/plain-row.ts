@@ -13,6 +13,7 @@ import { vatCodesOf } from '#documents/configuration.ts';
 import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
 import type { PlainDraft } from '#documents/rows/draft.ts';
+import { isChanged } from '#documents/rows/save-plain.ts';
 import { hidesPrices } from '#documents/rules/features.ts';
 import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
 import { isIncomplete } from '#documents/rules/row-quantities.ts';
@@ -128,7 +129,7 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
 
   private readonly save = (): Promise<void> => act(async () => {
     await this.begun; // otherwise a quick tap would deliver a copy in the past
-    if (this.row.draft.value.nuovaRiga || this.unsaved()) await saveRow(db, this.row); // what the editor has filled in itself is no change: the office may have corrected the order
+    if (isChanged(this.params.draft) || this.unsaved()) await saveRow(db, this.row); // what the editor has filled in itself is no change: the order would be sent again
     this.close(this.row.draft.value);
   });
 
