@@ -84,3 +84,9 @@ test.each([['yes', 1], ['no', 0]])('the user is asked about a single order, and 
   const checked = await idO_controlliPreInvioDoc(db, [await order({ tot_imp: zero })], true);
   expect([checked.ready.length, checked.errors.size, asked.mock.lastCall![0]!.message]).toEqual([ready, 0, text('mob.Doc_TotaleDocZeroConfirm')]);
 });
+
+test('the user is not asked about an order that can not be sent anyway', async () => {
+  const asked = answerAlerts('yes');
+  await expect(idO_controlliPreInvioDoc(db, [await order({ tot_imp: zero }, null)], true)).rejects.toThrow(text('mob.Doc_DocSenzaRigheAlert'));
+  expect(asked).not.toHaveBeenCalled();
+});

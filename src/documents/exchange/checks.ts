@@ -97,11 +97,13 @@ export async function idO_controlliPreInvioDoc(db: Sql, ids: readonly number[], 
 }
 
 async function isAccepted(db: Sql, document: Examined): Promise<boolean> {
+  const questions: string[] = []; // they come last: nobody has to decide about a document that can't be sent anyway
   for (const check of checks) {
     const objection = await check(db, document);
     if (objection && !objection.question) throw new Failure(objection.reason);
-    if (objection?.question && !await idOrd_openConfirm(text('mob.G_Attenzione'), objection.question)) return false;
+    if (objection?.question) questions.push(objection.question);
   }
+  for (const question of questions) if (!await idOrd_openConfirm(text('mob.G_Attenzione'), question)) return false;
   return true;
 }
 

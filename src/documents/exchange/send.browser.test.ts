@@ -55,6 +55,14 @@ test('several orders are sent together: provisional ones can be confirmed, and a
   expect((await Promise.all([...ids, empty].map(state))).flat().map((row) => (row as { err_trasf_mrv: string }).err_trasf_mrv)).toEqual(['N', 'N', 'S', 'S']);
 });
 
+test('who sends several orders of which none can be sent reads so, and is not asked anything', async () => {
+  const ids = [await writeOrder(db, '', { stato: 'P' }), await writeOrder(db, '')];
+  await db.run(sql`DELETE FROM documenti_r WHERE id_testa_app IN ${oneOf(ids)}`);
+  const sending = idO_inviaDocumenti(db, ids);
+  await answer(`( 2 ${text('mob.Doc_ConErrori')} )`, 'mob.G_Ok');
+  expect(await sending).toBe(true);
+});
+
 test('if the answer to one of several orders is lost, the others wait, and the user reads what has become of all of them and of their mails', async () => {
   const ids = [await writeOrder(db, ''), await writeOrder(db, '#lost'), await writeOrder(db, '')];
   const errors = (count: number) => `<br>( ${count} ${text('mob.Doc_ConErrori')} )`;

@@ -28,7 +28,7 @@ import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { fromEditor = false } = {}): Promise<boolean> {
   await completeSigning(db, sql`id_app IN ${oneOf(ids)}`);
   const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
-  if (ready.length + errors.size === 0 || !await isConfirmed(db, ready)) return false;
+  if (ready.length === 0 ? errors.size === 0 : !await isConfirmed(db, ready)) return false;
   if (fromEditor) await idS_spedisciDocumento(db);
   await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshOrders(db, ready));
   return true;

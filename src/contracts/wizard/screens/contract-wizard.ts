@@ -94,10 +94,10 @@ export class ContractWizard extends Screen<ContractData> {
 
   /** Sends the contract. After a lost answer the user is told first that it may have arrived. */
   private readonly send = (): Promise<void> => act(async () => {
+    verificaCateneAgenti();
     await idContrHlv_inviaNumeratore(db, draft.value);
     const question = await isContractUnanswered(db, draft.value.id_app!) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
-    verificaCateneAgenti();
     this.end(await impostaSpedizioneContratto(db));
   }, text('mob.Cohv_SpedisciDocumento'));
 
