@@ -113,11 +113,12 @@ test('an order that is opened again gets its delivery dates from the header, and
   use({ GEDEC: 'S' });
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'ORD', cod_ditta: '01', cod_tab_consegne: 'D' }]);
   await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: daysAfter(today, 5), stato: 'A' }]);
-  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, id_ese_stag: '7', cod_pag: 'CASH' }]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, id_ese_stag: '7', cod_pag: 'CASH', modificato_sn: 'N' }]);
   void openDocument(db, { id: 5 });
   await button(text('mob.Doc_ModTesta')).click();
   await tap('idEditDocSaveButton');
   await expect.poll(() => shown()?.cod_decade).toBe('D'); // rows are delivered on the wanted date if they have the same table
+  expect(await db.select(sql`SELECT modificato_sn, dt_cons FROM documenti`)).toEqual([{ modificato_sn: 'N', dt_cons: null }]); // the form has only proposed one
   await button(text('mob.Doc_ModTesta')).click();
   await expect.poll(() => find('idTestaDocContainer')).toBeTruthy();
   await db.run(sql`UPDATE documenti SET id_mrv = 900`);

@@ -18,10 +18,10 @@ import { idO_AggiornaTestaDoc } from './totals.ts';
 
 /**
  * Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it.
- * One that hasn't changed need not be sent again.
+ * One that hasn't changed since it was `opened` need not be sent again.
  */
-export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
-  const changes = await changesIn(db, header);
+export async function saveHeader(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<DocumentHeader> {
+  const changes = await changesIn(db, header, opened);
   if (changes && Object.keys(changes).length === 0) return header;
   if (changes && isBeside(changes)) {
     await changeBeside(db, [header.id_app!], changes);
@@ -37,11 +37,12 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
-/** What differs from the stored document. There is no answer if it is new, or if its rows change, too. */
-async function changesIn(db: Sql, header: DocumentHeader): Promise<Partial<DocumentiRow> | undefined> {
+/** What differs from the header as it was opened, or as it is stored. There is no answer if the document is new, or if its rows change, too. */
+async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow> | undefined> {
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
   if (!stored || header.aggiornaDtConsRighe) return undefined;
-  return Object.fromEntries(Object.entries(columnsOf(header)).filter(([column, value]) => (value || null) !== (stored[column as keyof DocumentiRow] || null)));
+  const before = opened ? columnsOf(opened) : stored;
+  return Object.fromEntries(Object.entries(columnsOf(header)).filter(([column, value]) => (value || null) !== (before[column as EnteredColumn] || null)));
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

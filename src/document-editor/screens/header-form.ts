@@ -60,6 +60,8 @@ interface Select {
 @screen('idTestaDocContainer')
 export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'deleted'> {
   @state() private header!: DocumentHeader;
+  /** The header as the form has shown it at first. What it proposes itself is no change. */
+  private opened!: DocumentHeader;
   @state() private choices: Choices = { consignees: [], seasons: [], vat: [], payments: [], terms: [], hasRows: false };
 
   override async initialize(): Promise<void> {
@@ -69,6 +71,8 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
+    const { dt_cons, cod_pag, des_pag } = this.header;
+    this.opened = { ...this.params, dt_cons, cod_pag, des_pag };
     await this.settleSeason();
   }
 
@@ -230,7 +234,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     const missing = Object.entries({ id_ese_stag, dt_cons: !isDeliveredInSeason(this.header) || dt_cons, cod_pag, cod_dep: depositi.length === 0 || cod_dep }).find(([, value]) => !value);
     if (missing) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), missing[0]);
     if (mayAsk && !await idOrd_openConfirm('', text('mob.Doc_NessunDestSelConferma'))) return;
-    this.close(await saveHeader(db, this.header));
+    this.close(await saveHeader(db, this.header, this.opened));
   };
 
   private readonly discard = async (): Promise<void> => {
