@@ -1,5 +1,5 @@
 // What the user can choose from in the header of a document.
-import { idDec_getCodDecadi, idDec_searchDateDisponibili, type Deliveries } from '#articles/stock/delivery-dates.ts';
+import type { Deliveries } from '#articles/stock/delivery-dates.ts';
 import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isPAGAM } from '#core/company/rights.ts';
@@ -8,7 +8,7 @@ import type { DestinatariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { paymentTermsOf, seasonsOf, vatCodesOf, type PaymentTerms, type Season, type VatCode } from '#documents/configuration.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { choosesPeriod, openFrom } from '#documents/rows/delivery.ts';
+import { openDatesFor } from '#documents/rows/delivery.ts';
 import { offersAllTerms, paymentChoices, type Payment } from '#documents/rules/payment.ts';
 import { partyOf, subjectOf } from '#documents/surroundings.ts';
 
@@ -30,13 +30,13 @@ export const choosesPayment = (): boolean => idP_isPAGAM() || setting('ABPAG') !
 
 /** Reads the choices for a document. */
 export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choices> {
-  const { id_ditta, id_sogg, id_app, cod_doc } = header;
+  const { id_ditta, id_sogg, id_app } = header;
   const [seasons, vat, terms] = await Promise.all([seasonsOf(id_ditta), vatCodesOf(id_ditta), paymentTermsOf(id_ditta, 'all')]);
   return {
     seasons, vat, terms,
     consignees: id_sogg ? await idRubr_getDestinatariSoggetto(db, id_sogg, id_ditta) : [],
     payments: await paymentsFor(db, header, terms),
-    deliveries: choosesPeriod(header) ? await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, cod_doc), openFrom(header)) : undefined,
+    deliveries: await openDatesFor(db, header),
     hasRows: (await db.select(sql`SELECT 1 FROM documenti_r WHERE id_testa_app = ${id_app} LIMIT 1`)).length > 0,
   };
 }

@@ -116,6 +116,22 @@ test('what was delivered long ago is delivered on the first possible day, also i
     .toEqual([{ dt_cons: daysAfter(today, 3), dt_consegna: daysAfter(today, 3) }]);
 });
 
+test.each<[wanted: number, seasonEnds: number, delivery: number]>([[-30, 90, 5], [9, 90, 15], [15, 90, 15], [40, 90, 25], [18, 20, 15]])(
+  'where goods are delivered in periods, the copy of an order for day %i in a season until day %i is delivered on day %i, with its rows', async (wanted, seasonEnds, delivery) => {
+    company.value = { ...company.value, settings: { ...company.value.settings, GEDEC: 'S', DTCON: 'S' } };
+    await writeReferenceFiles({
+      idaz: 1, cdd: JSON.stringify([{ ...type, vicos: 'S' }]),
+      vsgese: JSON.stringify([{ ide: 7, idi: 'Y', cdi: 'Year', tpi: 'E', sn: 'S', dini: daysAfter(today, -9), dfine: daysAfter(today, 9), dic: today, dfc: daysAfter(today, seasonEnds) }]),
+    });
+    await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'A' }]);
+    await insert(db, 'ord_decadi', [5, 15, 25].map((days) => ({ cod_tab_consegne: 'A', cod_ditta: '01', d_consegna: daysAfter(today, days), stato: 'A' })));
+    const { id_app, remarks } = await copyOf([screw], { dt_cons: daysAfter(today, wanted) });
+    expect(await db.select(sql`SELECT d.dt_cons, dt_consegna FROM documenti d JOIN documenti_r r ON id_testa_app = id_app WHERE id_app = ${id_app}`))
+      .toEqual([{ dt_cons: daysAfter(today, delivery), dt_consegna: daysAfter(today, delivery) }]);
+    expect(remarks).toEqual(wanted === delivery ? [] : [text('mob.Doc_DtConsRicalcolata')]);
+  },
+);
+
 test('a colour without a price is left out, unless the user may decide on prices', async () => {
   await db.run(sql`DELETE FROM listini_art WHERE id_colore = 'red'`);
   const { remarks, rows } = await copyOf([shirt]);

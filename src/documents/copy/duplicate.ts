@@ -10,6 +10,7 @@ import { paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from '../configuration
 import { idO_ControllaScad } from '../credit.ts';
 import { orderOf, type DocumentHeader } from '../header.ts';
 import { requireActive } from '../open.ts';
+import { openDatesFor } from '../rows/delivery.ts';
 import { copiedHeader, type Copy } from '../rules/copied-header.ts';
 import { idO_getCodDocAbilitati } from '../rules/types.ts';
 import { byId, NO_VAT } from '../rules/vat.ts';
@@ -50,8 +51,10 @@ async function headerFor(db: Sql, id: number): Promise<Copy> {
   if (!type) throw new Failure(text('mob.Doc_CodDocNonTrovato'));
   const credit = await idO_ControllaScad(db, { subject, inDispute: party.terms.blocco === 'S', isNew: true, show: false });
   if (!credit) throw new Failure(text('mob.Doc_InsBloccato4Contenzioso'));
-  const copy = copiedHeader(await newHeader(db, { type, party, credit }), source, {
+  const header = await newHeader(db, { type, party, credit });
+  const copy = copiedHeader(header, source, {
     seasons: await seasonsOf(company), payments: await paymentTermsOf(company, 'all'),
+    open: (await openDatesFor(db, header))?.decadi,
     consignees: subject.tipo === 'S' ? await idRubr_getDestinatariSoggetto(db, id_sogg!, company) : [],
   });
   const { id_iva } = copy.header;

@@ -1,6 +1,6 @@
 // When the rows of a document are delivered.
 import { dayOf, daysAfter } from '#base/dates.ts';
-import { idDec_getDecadiDispPerRigaDoc, type Deliveries, type Goods } from '#articles/stock/delivery-dates.ts';
+import { idDec_getCodDecadi, idDec_getDecadiDispPerRigaDoc, idDec_searchDateDisponibili, type Deliveries, type Goods } from '#articles/stock/delivery-dates.ts';
 import { idSyncMaga_checkDecadiByDitta } from '#articles/stock/server.ts';
 import { setting } from '#core/company/company.ts';
 import { hasStockByDate } from '#core/company/selling.ts';
@@ -25,6 +25,10 @@ export const hasPeriods = ({ decadi_attive }: Pick<DocumentHeader, 'decadi_attiv
 
 /** Whether the user chooses one of the open dates of the company for a document and its rows, and not any day. */
 export const choosesPeriod = (header: Pick<DocumentHeader, 'decadi_attive' | 'DTCON'>): boolean => plansDeliveries(header) && hasPeriods(header);
+
+/** Finds the open dates for a document, if it is delivered on one of them. */
+export const openDatesFor = async (db: Sql, header: DocumentHeader): Promise<Deliveries | undefined> =>
+  (choosesPeriod(header) ? idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, header.cod_doc), openFrom(header)) : undefined);
 
 /** The date of delivery of a new row, and the dates that the user can choose from if not every day is open. */
 interface Delivery extends Partial<Deliveries> { readonly dt_consegna: number | null }

@@ -2,6 +2,7 @@
 import { dayOf, daysAfter } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import type { DeliveryDate } from '#articles/stock/rules/arrivals.ts';
 import type { DestinatariRow, DocumentiRow } from '#database/rows.ts';
 import type { PaymentTerms, Season } from '../configuration.ts';
 import type { EnteredColumn } from '../entered-column.ts';
@@ -16,6 +17,8 @@ export interface Lists {
   readonly seasons: readonly Season[];
   readonly payments: readonly PaymentTerms[];
   readonly consignees: readonly DestinatariRow[];
+  /** The dates to choose from, if the goods are not delivered on any day. */
+  readonly open?: readonly Pick<DeliveryDate, 'data'>[] | undefined;
 }
 
 export interface Copy {
@@ -27,12 +30,11 @@ export interface Copy {
 type Source = Omit<DocumentiRow, 'id_app'>;
 
 /** Fills the header of a new document from another one of the same type and customer. Without a season, payment or warehouse that can be used today there is no copy. */
-export function copiedHeader(header: DocumentHeader, source: Source, { seasons, payments, consignees }: Lists): Copy {
+export function copiedHeader(header: DocumentHeader, source: Source, { seasons, payments, consignees, open }: Lists): Copy {
   const { cod_pag, cod_dep, id_dest, dt_inizio_pag } = source;
   const season = seasonOf(header, source, seasons);
   const dated = { ...header, ...seasonFields(season) };
-  const dt_cons = deliveryOf(dated, source.dt_cons);
-  if (!dt_cons && isDeliveredInSeason(header)) throw new Failure(text('mob.Doc_NessunaDtCons'));
+  const dt_cons = deliveryOf(dated, source.dt_cons, open);
   if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
   const warehouse = header.depositi.find(({ cod }) => cod === cod_dep?.trim());
   if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
@@ -65,13 +67,13 @@ function seasonOf({ tp_num, dt_ord }: DocumentHeader, { ese_doc_erp, id_ese_stag
   return season;
 }
 
-/** The same delivery date if it is still possible, or the first one that is. It is moved into the season if it must be there. */
-function deliveryOf(header: DocumentHeader, wanted: number | null): number | null {
+/** The same delivery date if it is still possible, or the next one that is. If it must be in the season, it is the last one there at most. */
+function deliveryOf(header: DocumentHeader, wanted: number | null, open: Lists['open']): number {
   const { dt_ord, DTCLC, dt_ini_cons, dt_fi_cons } = header;
   const first = daysAfter(dt_ord, Math.max(DTCLC ?? 0, 0));
   const isPossible = wanted && (wanted >= (plansDeliveries(header) ? first : dt_ord) || dayOf(wanted) === orderDayIfOpen(header));
-  const date = isPossible ? wanted : first;
-  if (!isDeliveredInSeason(header)) return date;
-  if (dt_ini_cons && date < dt_ini_cons) return dt_ini_cons;
-  return dt_fi_cons && date > dt_fi_cons ? dt_fi_cons : date;
+  const [start, end] = isDeliveredInSeason(header) ? [dayOf(dt_ini_cons ?? 0), dt_fi_cons || Infinity] : [0, Infinity];
+  const date = Math.min(Math.max(isPossible ? wanted : first, start), end);
+  const days = open?.map(({ data }) => data).filter((day) => day >= start && day <= end) ?? [];
+  return days.find((day) => day >= date) ?? days.at(-1) ?? date;
 }
