@@ -1,6 +1,6 @@
 // The records of activities, as the server sends them. Activities are only on the server.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asCode, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
@@ -84,8 +84,7 @@ export type JobItem = RecordOf<typeof jobItem>;
 const activityRecord = recordOf({
   ...jobItem,
   id_att_t: needed(asNumber),
-  /** The day of the activity. */
-  dt_ini: needed(asNumber),
+  dt_ini: needed(asDay),
   /** The type: "C" for a job activity, "S" internal, "T" a phone call. "D" and "I" come only from events. */
   tp: asCode,
   des_tp: asText,

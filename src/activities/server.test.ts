@@ -8,10 +8,9 @@ import { newRow } from './rules/row.ts';
 import { att_salvaAttivitaR } from './save.ts';
 import { att_getAttivitaGiorno, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
-const here = 'Europe/Athens';
 afterEach(() => { delete process.env.TZ; });
 
-test('east of the server, an activity is recorded on its day, and found there', async () => {
+test.each(['Europe/Athens', 'Asia/Kolkata', 'Europe/London', 'America/New_York'])('in %s an activity is recorded on its day, and found there, although the server is in Italy', async (here) => {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     process.env.TZ = 'Europe/Rome';
     return answer(new Request(url, init)).finally(() => { process.env.TZ = here; });
@@ -22,7 +21,7 @@ test('east of the server, an activity is recorded on its day, and found there', 
   const config = await att_getCfgAttivita(db);
   const day = daysAfter(Date.now(), 3);
   const id = await att_salvaAttivitaR(db, { ...newActivity(config, day), tp: 'A' }, newRow(config.cau_rigo![0]!, day, noonOf(day)));
-  expect(await att_getAttivitaGiorno(db, day)).toMatchObject([{ id_att_t: id }]);
+  expect(await att_getAttivitaGiorno(db, day)).toMatchObject([{ id_att_t: id, dt_ini: day }]);
   const [row] = await att_getDettaglioAttivita(db, id!);
   expect(dayOf(row!.dt_ini)).toBe(day);
 });

@@ -41,20 +41,17 @@ const list = async <T>(db: Sql, call: Call, payload: object, reader: Reader<read
 /** What activities of the current company can be. */
 export const att_getCfgAttivita = async (db: Sql): Promise<ActivityConfig> => await att_chiamataAttivita(db, 'getCfgAttivita', {}, activityConfig) ?? {};
 
-/** Activities on their days. If the server has midnight east of here, that is a full hour of the evening before. */
-const activities = async (db: Sql, wanted: object): Promise<readonly ActivityRecord[]> => (await list(db, 'getAttivitaT', wanted, activityRecords))
-  .map((one) => ({ ...one, dt_ini: one.dt_ini % 3_600_000 === 0 ? noonOf(one.dt_ini + 6 * 3_600_000) : one.dt_ini }));
-
 /** The user's activities of a day. */
-export const att_getAttivitaGiorno = (db: Sql, day: number): Promise<readonly ActivityRecord[]> => activities(db, { milli: noonOf(day), ute: userId() });
+export const att_getAttivitaGiorno = (db: Sql, day: number): Promise<readonly ActivityRecord[]> =>
+  list(db, 'getAttivitaT', { milli: noonOf(day), ute: userId() }, activityRecords);
 
 /** The activity with an id. */
 export const att_getAttivitaPerId = async (db: Sql, id: number): Promise<ActivityRecord | undefined> =>
-  (await activities(db, { id_att_t: id }))[0];
+  (await list(db, 'getAttivitaT', { id_att_t: id }, activityRecords))[0];
 
 /** The activities that were recorded for an event: all, or only those for jobs. */
 export const att_getListaAttivitaPerEvento = (db: Sql, event: number, onlyJobs: boolean): Promise<readonly ActivityRecord[]> =>
-  activities(db, { id_eve: event, solo_comm: onlyJobs });
+  list(db, 'getAttivitaT', { id_eve: event, solo_comm: onlyJobs }, activityRecords);
 
 /** The rows of an activity. */
 export const att_getDettaglioAttivita = (db: Sql, id: number): Promise<readonly ActivityRow[]> => list(db, 'getAttivitaR', { id_att_t: id }, activityRows);

@@ -37,8 +37,8 @@ const areas: Readonly<Record<string, Area>> = {
   PLA: {
     atOnce: true,
     async open({ id_eve, idDitta }) {
-      const { apriDettaglioEvento } = await import('./subsystems.ts');
-      if (id_eve) await apriDettaglioEvento(db, { idEve: id_eve, visual: 2, ditta: idDitta });
+      const { openNotifiedEvent } = await import('./subsystems.ts');
+      if (id_eve) await openNotifiedEvent(db, id_eve, idDitta);
     },
   },
   PRA: {

@@ -2,6 +2,7 @@
 // knows. Behind a reader each value has its type, and whatever can't be read is missing:
 // `const price = recordOf({ uni: needed(asCode), val: asAmount })` has the type `Read<typeof price>`, which is `{ uni: string; val?: Amount }`.
 import type { Amount } from './amount.ts';
+import { dayFromServer } from './dates.ts';
 import { lastOfEach } from './last-of-each.ts';
 
 /** Reads a value. It is undefined if nothing was sent, and the reader throws if the value can't be read. */
@@ -52,6 +53,12 @@ export const unlessZero: Reader<number> = (sent, odd) => asNumber(sent, odd) || 
 
 /** A price, a quantity, a discount. */
 export const asAmount = asNumber as Reader<unknown> as Reader<Amount>;
+
+/** A day. */
+export const asDay: Reader<number> = (sent, odd) => {
+  const time = asNumber(sent, odd);
+  return time && dayFromServer(time);
+};
 
 /** One of several codes: `among('I', 'M', 'C')`. */
 export const among = <Code extends string>(...codes: readonly Code[]): Reader<Code> => plain((text) => {

@@ -11,7 +11,7 @@ import { attempt } from '#ui/act.ts';
 import { leavable } from '#ui/mask.ts';
 import { show } from '#ui/stack.ts';
 import { planningEventDetail, planningEvents, workingHours, type PlanningEventDetail, type PlanningEventItem, type WorkingHours } from './records.ts';
-import { onWholeDays } from './rules/days.ts';
+import { onItsDays } from './rules/days.ts';
 import { askPlanning, companyOf } from './server.ts';
 import type { ShownCalendar } from './shown-calendar.ts';
 
@@ -39,7 +39,7 @@ export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = fi
     await keepFlags(db, sent);
     if (allegati) await storeTypes(db, 'EVENTO', allegati);
   });
-  return { events: eventi.map((event) => (event.tpOra === 'I' ? onWholeDays(event) : event)), hours: calute };
+  return { events: eventi.map((event) => onItsDays(event, event.tpOra)), hours: calute };
 }
 
 /** Stores what an event offers, if this has changed. */
@@ -59,7 +59,7 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
   if (!evento) throw new Failure(text('mob.G_NoData'));
   const upper = (name = ''): string => name.toUpperCase();
   return {
-    ...evento.orario === 'I' ? onWholeDays(evento) : evento,
+    ...onItsDays(evento, evento.orario),
     id_eve: evento.id_eve ?? idEve,
     ditta: evento.ditta ?? ditta,
     visual: Math.min(visual ?? 2, evento.visual ?? 2),
@@ -73,4 +73,10 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
 export async function apriDettaglioEvento(db: Sql, event: Listed): Promise<void> {
   if (!((event.visual ?? 0) > 0)) throw new Failure(text('mob.Plan_ImpVisualDettaglio'));
   await show('PlanningDetailPanel', await leavable(() => idPla_caricaDettaglioPlanning(db, event)));
+}
+
+/** Opens the event that a notification is about. What events offer, such as attachments, the server tells only with those of a day. */
+export async function openNotifiedEvent(db: Sql, idEve: number, ditta?: number): Promise<void> {
+  await leavable(() => idPla_caricaPlanning(db, { first: Date.now() }).catch(() => undefined)); // without it the event can still be read
+  await apriDettaglioEvento(db, { idEve, visual: 2, ditta });
 }

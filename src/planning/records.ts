@@ -2,7 +2,6 @@
 import { among, asCode, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { activityEvent } from '#activities/records.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
-import type { WholeDays } from './rules/days.ts';
 
 /** Whether an event has times (D), lasts all day (I), or is on a day without times (N). */
 const asTimeKind = among('D', 'I', 'N');
@@ -108,8 +107,8 @@ export const planningEventDetail = recordOf({
 
 /** A new event has no `id_eve`. */
 export interface PlanningEventDetail extends Read<typeof planningEventDetail> {
-  /** How whole days lie on the server. */
-  readonly there?: WholeDays;
+  /** The milliseconds by which its days begin later on the server, if it lasts whole days. */
+  readonly later?: number;
   /** The types of attachments that the user can add. */
   readonly aree_all?: readonly unknown[];
 }

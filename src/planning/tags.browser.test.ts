@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { noonOf } from '#base/dates.ts';
+import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { runningRow } from '#activities/running.ts';
 import '#activities/screens/activities.ts';
@@ -73,7 +73,7 @@ test('work on an event that began yesterday is recorded today, and goes on in th
     await page.getByRole('button', { name: 'Rimozione' }).click();
     await started;
     const activity = await att_getAttivitaPerId(db, runningRow()!.id_att_t);
-    expect(activity).toMatchObject({ tp: 'C', dt_ini: noonOf(Date.now()), tito_eve: 'Cantiere stazione, binario 3' });
+    expect(activity).toMatchObject({ tp: 'C', dt_ini: dayOf(Date.now()), tito_eve: 'Cantiere stazione, binario 3' });
     activities.push(activity!.id_att_t!);
     await read(site);
   }

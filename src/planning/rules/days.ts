@@ -1,5 +1,5 @@
 // Events in the order of the lists, for a day or for a month with all its days.
-import { dateText, dayOf, daysAfter, lastDayOf, lastMomentOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
+import { dateText, dayFromServer, dayOf, daysAfter, lastDayOf, lastMomentOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
 
 /** An event on one day. An event of several days has a row on each of them. */
@@ -41,20 +41,14 @@ export function nextStart(event: PlanningEventItem, day: number): number {
   return isShort(event) ? dtFin : momentAt(day, minutesOf(dtFin));
 }
 
-/**
- * An event that lasts whole days, from the begin to the end of these days here. On the server, which may be in another time zone, it lasts from midnight to midnight. So
- * its middle is noon of a day, or midnight between two.
- */
-export function onWholeDays<E extends Pick<PlanningEventItem, 'dtIni' | 'dtFin'>>(event: E): E & { readonly dtFin: number; readonly there: WholeDays } {
+/** Puts an event of this kind on its days here. If it lasts whole days, it does so from midnight to midnight on the server, which may be in another time zone. */
+export function onItsDays<E extends Pick<PlanningEventItem, 'dtIni' | 'dtFin'>>(event: E, kind: PlanningEventItem['tpOra']): E & { readonly later?: number } {
   const { dtIni, dtFin = dtIni } = event;
-  const more = Math.max(0, Math.ceil((dtFin - dtIni - 3_600_000) / 86_400_000) - 1); // a day can have 25 hours
-  const first = dayOf((dtIni + dtFin - more * 86_400_000) / 2);
-  const last = lastMomentOf(daysAfter(first, more));
-  return { ...event, dtIni: first, dtFin: last, there: [dtIni - first, event.dtFin ? event.dtFin - last : 0] };
+  const days = Math.round((dtFin - dtIni) / 86_400_000);
+  if (hasTimes(kind) || days < 1) return event;
+  const first = dayFromServer(dtIni);
+  return { ...event, dtIni: first, dtFin: lastMomentOf(daysAfter(first, days - 1)), later: dtIni - first };
 }
-
-/** The milliseconds by which whole days begin and end later on the server than here. */
-export type WholeDays = readonly [begin: number, end: number];
 
 /** The number of days from one time to another. It is rounded, because a day can have 23 or 25 hours. */
 export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / 86_400_000);

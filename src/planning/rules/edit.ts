@@ -12,8 +12,8 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly config: PlanningConfig;
   /** The days after the first one that an event lasts if it lasts whole days. The form shows only its first day. */
   readonly moreDays?: number;
-  /** Whether the end follows from the cause, and the user has not chosen another one. */
-  readonly isEndProposed?: boolean;
+  /** How long a new event lasts until the user chooses its end. */
+  readonly usualMinutes?: number;
   /** How a new event was sent before, if its answer was lost. */
   readonly attempts?: Attempts<EditedEvent>;
   /** What the user has changed of an event that exists. */
@@ -30,18 +30,16 @@ export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): Edit
 export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']): EditedEvent =>
   ({ ...event, orario, ...(event.id_eve && event.orario !== 'I' && { moreDays: moreDaysOf(event) }) });
 
+/** The end that the user has chosen, or the one that follows from the start. */
+export const endOf = ({ dtIni, dtFin, usualMinutes }: Pick<EditedEvent, 'dtIni' | 'dtFin' | 'usualMinutes'>): number | undefined =>
+  dtFin ?? (usualMinutes === undefined ? undefined : dtIni + usualMinutes * 60_000);
+
 /** Moves the start to another day. An event that is shorter than a day moves as a whole; otherwise it would last until its old day. */
 export function withFirstDay(event: EditedEvent, day: number): EditedEvent {
   const { dtIni, dtFin } = event;
   const movesEnd = dtFin && (isShort(event) || dayOf(dtFin) === dayOf(dtIni)); // also an end that is still before the start
   const end = movesEnd ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
   return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), dtFin: end };
-}
-
-/** Moves the start to another time of day, and the end with it as long as it is only proposed. */
-export function withStartTime(event: EditedEvent, minutes: number): EditedEvent {
-  const dtIni = momentAt(event.dtIni, minutes);
-  return { ...event, dtIni, dtFin: event.isEndProposed ? dtIni + event.dtFin! - event.dtIni : event.dtFin };
 }
 
 /** Whether an event is an absence. It needs no customer and no place. */
@@ -89,9 +87,7 @@ export function withCause(event: EditedEvent, id: number): EditedEvent {
   const { id_ele, tp_anag } = cause;
   const next = id_ele && !event.id_anag ? withSubject(changed, { ...cause, id_ele, tp_ele: tp_anag ?? 'S' }) : changed;
   if (event.id_eve) return next;
-  const { dtIni, dtFin } = event;
-  const end = !dtFin && dtIni && { dtFin: dtIni + (cause.dur_med_eve ?? 0) * 60_000, isEndProposed: true };
-  return withUsualPlace({ ...next, cod_pianif: cause.tp_pian_def || event.cod_pianif, ...end });
+  return withUsualPlace({ ...next, cod_pianif: cause.tp_pian_def || event.cod_pianif, usualMinutes: event.usualMinutes ?? cause.dur_med_eve ?? 0 });
 }
 
 export function withSubcause(event: EditedEvent, id: number): EditedEvent {

@@ -2,10 +2,8 @@ import { expect, test } from 'vitest';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
-import { onWholeDays } from './days.ts';
-import {
-  canRemindContacts, limitsOf, placeOf, toEdit, withCause, withFirstDay, withPlace, withStartTime, withSubcause, withTimeKind, withType, type EditedEvent,
-} from './edit.ts';
+import { onItsDays } from './days.ts';
+import { canRemindContacts, endOf, limitsOf, placeOf, toEdit, withCause, withFirstDay, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
 import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
@@ -21,13 +19,20 @@ const config: PlanningConfig = {
 const at = (day: number, hour: number, minute = 0): number => new Date(2025, 2, day, hour, minute).getTime();
 const fresh: EditedEvent = { config, dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
 
-test('the cause of a new event brings its usual state, end and place, but another one keeps the end', () => {
+test('the cause of a new event brings its usual state, length and place, but another one keeps the length', () => {
   const repair = withCause({ ...fresh, id_anag: '104', tp_anag: 'S' }, 1);
-  expect(repair).toMatchObject({ cod_pianif: 'D', dtFin: at(5, 11, 30), tp_luogo: 'SS', id_luogo: '104' });
+  expect(repair).toMatchObject({ cod_pianif: 'D', tp_luogo: 'SS', id_luogo: '104' });
   expect(withSubcause(repair, 11)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
-  expect(withCause(repair, 2)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: '104' });
+  expect(withCause(repair, 2)).toMatchObject({ tp_luogo: '00', luogo: 'Room 1', id_anag: '104' });
   expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
-  expect(withStartTime(withCause(repair, 2), 14 * 60).dtFin).toBe(at(5, 15, 30));
+});
+
+test('the end of a new event follows its start until the user chooses one', () => {
+  const planned = withCause(withCause({ ...fresh, dtIni: at(5, 23, 9) }, 1), 2);
+  expect(endOf(planned)).toBe(at(6, 0, 39));
+  const moved = withTimeKind(withTimeKind({ ...withFirstDay(planned, at(7, 0)), dtIni: at(7, 9) }, 'I'), 'D');
+  expect(sentEvent(moved, false)).toMatchObject({ dtIni: at(7, 9), dtFin: at(7, 10, 30) });
+  expect(sentEvent({ ...moved, dtFin: at(7, 12), dtIni: at(7, 8) }, false)).toMatchObject({ dtFin: at(7, 12) });
 });
 
 test('an absence has no cause of work, and the place is known by its kind and id', () => {
@@ -42,11 +47,11 @@ const complete: EditedEvent = {
 };
 
 test.each([-6, -1, 3])('whole days that begin %i hours after midnight, because the server is in another time zone, are the same there after a change, also of the day', (hours) => {
-  const [dtIni, dtFin] = [at(5, hours), at(8, hours) - 1000];
-  const event = toEdit({ ...complete, id_eve: 3, orario: 'I', ...onWholeDays({ dtIni, dtFin }) }, config);
+  const [dtIni, dtFin] = [at(5, hours), at(8, hours) - 1];
+  const event = toEdit(onItsDays({ ...complete, id_eve: 3, orario: 'I', dtIni, dtFin }, 'I'), config);
   expect(event).toMatchObject({ dtIni: at(5, 0), dtFin: at(8, 0) - 1 });
   expect(sentEvent(event, false)).toMatchObject({ dtIni, dtFin });
-  expect(sentEvent(withFirstDay(event, at(6, 0)), false)).toMatchObject({ dtIni: at(6, hours), dtFin: at(9, hours) - 1000 });
+  expect(sentEvent(withFirstDay(event, at(6, 0)), false)).toMatchObject({ dtIni: dtIni + 86_400_000, dtFin: dtFin + 86_400_000 });
 });
 
 const crane = { id_ris: '3', des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };

@@ -5,7 +5,7 @@ import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningEventDetail } from '../records.ts';
 import { hasTimes } from './days.ts';
-import { causeOf, hasReminders, isAbsence, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
+import { causeOf, endOf, hasReminders, isAbsence, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
 type Problem = readonly [key: TextKey, field: string, limit?: string];
 
@@ -52,10 +52,12 @@ function requiredProblem(event: EditedEvent): Problem | undefined {
  * The times that are sent. Whole days end with their last minute, and an event without times ends when it begins. An end at 0:00 of the first day that is before the
  * start means the midnight after it.
  */
-export function timesOf({ orario, dtIni, dtFin, moreDays = 0, there = [0, 0] }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
-  if (orario === 'N') return { dtIni, dtFin: dtIni };
-  if (orario === 'I') return { dtIni: dayOf(dtIni) + there[0], dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) + there[1] };
-  return { dtIni, dtFin: dtFin === dayOf(dtIni) && dtFin < dtIni ? daysAfter(dtIni, 1) : dtFin };
+export function timesOf(event: PlanningEventDetail & Pick<EditedEvent, 'moreDays' | 'usualMinutes'>): { dtIni: number; dtFin: number | undefined } {
+  const { orario, dtIni, moreDays = 0, later = 0 } = event;
+  if (orario === 'N') return { dtIni: dtIni + later, dtFin: dtIni + later };
+  if (orario === 'I') return { dtIni: dayOf(dtIni) + later, dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) + later };
+  const end = endOf(event);
+  return { dtIni, dtFin: end === dayOf(dtIni) && end < dtIni ? daysAfter(dtIni, 1) : end };
 }
 
 /** Empty fields are null. If they were missing, the server could keep what they had before. */

@@ -25,8 +25,8 @@ import { openParticipantSearch, removeParticipant, takesPart, titles } from '../
 import type { Choices } from '../records.ts';
 import { hasTimes } from '../rules/days.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, isAbsence, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause,
-  withStartTime, withSubject, withTimeKind, withType, type EditedEvent,
+  canRemindContacts, causesOf, endOf, hasReminders, isAbsence, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause,
+  withSubject, withTimeKind, withType, type EditedEvent,
 } from '../rules/edit.ts';
 import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -134,18 +134,17 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
 
   /** The fields for a day and a time of day. They can be chosen only while all resources are available. */
   private moment(field: 'dtIni' | 'dtFin', [day, time]: readonly [TextKey, TextKey], hasTime: boolean): TemplateResult {
-    const moment = this.event[field] ?? null;
+    const moment = (field === 'dtIni' ? this.event.dtIni : endOf(this.event)) ?? null;
     const [first, last] = limitsOf(this.event);
     const start = moment ?? this.event.dtIni ?? Date.now();
     return html`
       <date-field data-field=${field} label="${text(day)}*" .value=${moment && dayOf(moment)} .min=${first} .max=${last}
         @ionChange=${({ target: { value } }: Changed<DateField>) =>
-          this.change(field === 'dtIni' ? withFirstDay(this.event, value!) : { dtFin: momentAt(value!, minutesOf(start)), isEndProposed: false })}></date-field>
+          this.change(field === 'dtIni' ? withFirstDay(this.event, value!) : { dtFin: momentAt(value!, minutesOf(start)) })}></date-field>
       ${hasTime
         ? html`
           <time-field data-field=${field === 'dtFin' ? 'oraFin' : 'oraIni'} label="${text(time)}*" .value=${moment && minutesOf(moment)}
-            @ionChange=${({ target: { value } }: Changed<TimeField>) =>
-              this.change(field === 'dtIni' ? withStartTime(this.event, value!) : { dtFin: momentAt(start, value!), isEndProposed: false })}></time-field>`
+            @ionChange=${({ target }: Changed<TimeField>) => this.change({ [field]: momentAt(start, target.value!) })}></time-field>`
         : nothing}`;
   }
 
@@ -165,8 +164,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
 
   /** Who takes part. Resources are only for events whose end is known. */
   private people(): TemplateResult {
-    const { dtFin, orario } = this.event;
-    const kinds: readonly ParticipantKind[] = ['ute', 'grp', ...dtFin && orario !== 'N' ? ['ris'] as const : [], 'cont'];
+    const kinds: readonly ParticipantKind[] = ['ute', 'grp', ...endOf(this.event) && this.event.orario !== 'N' ? ['ris'] as const : [], 'cont'];
     const shown = (kind: ParticipantKind): TemplateResult[] => participantsOf(this.event, kind).map((each) =>
       chip(each.name, undefined, each.canRemove ? () => act(async () => this.change(await removeParticipant(this.event, kind, each))) : undefined));
     return html`
