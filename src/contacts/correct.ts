@@ -5,24 +5,25 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { entryOf } from './prospects/rules/entry.ts';
 
-type Correction = Readonly<Partial<AnasogRow>>;
+/** A person as it is sent: a prospect comes with the customer whose terms it has. */
+export interface SentPerson extends AnasogRow { readonly idsogrif?: string | null | undefined }
 
-/** What the user has changed of customers and prospects. `idsogrif` is the customer whose terms a prospect has. */
-export const editedPeople = editedRows<AnasogRow & { readonly idsogrif?: string | null }>('anasog', ({ id, modificato }) => [id, modificato === 1]);
+type Correction = Readonly<Partial<SentPerson>>;
 
-/** Stores data of a person that were corrected on this device. A prospect will be sent again; a customer stays like this until the server reports a change. */
-export async function correctPerson(db: Sql, id: number, data: Correction): Promise<void> {
+/** What the user has changed of customers and prospects. */
+export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
+
+/** Stores what the user has changed of a person. A prospect will be sent again; a customer stays like this until the server reports a change. */
+export const correctPerson = (db: Sql, id: number, { idsogrif, ...data }: Correction): Promise<void> => db.transaction(async (db) => {
   const [before] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${id}`);
-  if (!before) return;
-  const changed = Object.entries(data).filter(([column, value]) => (before[column as keyof AnasogRow] ?? '') !== (value ?? ''));
+  const changed = Object.entries(data).filter(([column, value]) => (before?.[column as keyof AnasogRow] || null) !== (value || null));
+  if (!before || (changed.length === 0 && idsogrif === undefined)) return;
   const changes = { ...Object.fromEntries(changed), modificato: 1, whenlog: Date.now() };
   await update(db, 'anasog', changes, sql`id = ${id}`);
-  await editedPeople.note(db, before, changes);
-}
-
-/** What can be corrected in a contract. */
-const fields = ['indirizzo', 'cap', 'localita', 'provincia', 'nazione', 'piva', 'cod_fisc', 'email', 'email2', 'tel', 'tel2', 'cell', 'iban', 'dban', 'modificato', 'whenlog'];
+  await editedPeople.note(db, before, { ...changes, ...(idsogrif !== undefined && { idsogrif }) });
+});
 
 /**
  * The corrections that a download must not undo, by the ids of their customers. The back office gets them with the contract, so they stay until this is sent.
@@ -33,8 +34,7 @@ export async function unsentCorrections(db: Sql, company: number, customers: rea
     SELECT * FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND modificato = 1 AND id_sogg IN ${oneOf(customers)}`);
   const unsent = await unsentOf(db, company, 'S', corrected.map(({ id_sogg }) => id_sogg!));
   return new Map(corrected.filter(({ id_sogg }) => unsent.includes(id_sogg!)).map((row) => {
-    const edits = editedPeople.before(row);
-    const kept = edits ? Object.keys(edits) : fields;
+    const kept = [...Object.keys(editedPeople.before(row) ?? entryOf()), 'modificato', 'whenlog'];
     return [row.id_sogg!, Object.fromEntries(Object.entries(row).filter(([column]) => kept.includes(column)))];
   }));
 }

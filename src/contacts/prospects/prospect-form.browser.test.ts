@@ -94,6 +94,12 @@ test('in a company with contracts a new prospect needs a first name, a surname a
   expect(document.querySelector('#numberNumeroTel1.ion-invalid')).toBeNull();
   await tap('buttonAddProspect');
   await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
+
+  void open('idProspectPanel', await listed());
+  await tap('fieldnazionalita');
+  await page.getByRole('button', { name: text('mob.CD_Cancella') }).click(); // without a country there are no provinces either
+  await tap('buttonAddProspect');
+  await expect.poll(stored).toMatchObject([{ nazione: '', provincia: '' }]);
 });
 
 test('the only reference customer is preset for a new prospect, and can be removed again; the holder of a contract has none, and is not listed in the address book', async () => {

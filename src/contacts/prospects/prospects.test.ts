@@ -199,6 +199,26 @@ test('a change that never reached the server is still sent, although the office 
   expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
 });
 
+test('what the office has corrected after a lost answer stays when the user changes something else', async () => {
+  await logIn(db);
+  const { id } = await idP_spedisciProspectToMrv(db, await save());
+  const edit = async (entry: Partial<ProspectEntry>) => {
+    const changed = (await stored(Number(id))).subject;
+    vi.spyOn(Date, 'now').mockReturnValueOnce(changed.whenlog! + 1);
+    await save({ ...entryOf(changed), ...entry }, { changed });
+  };
+  await edit({ tel: '02 1' });
+  address.value = serverAddress(['lost=putSogg']);
+  await expect(idP_spedisciProspectToMrv(db, Number(id))).rejects.toThrow('INSPROSP');
+  address.value = serverAddress();
+  change(onServer(), 'P', '900', { fields: { op: '06 2' } });
+  await edit({ localita: 'Lucca' });
+  await idP_spedisciProspectToMrv(db, Number(id));
+  expect([person(onServer(), 'P', '900'), (await stored(900)).subject]).toMatchObject([{ op: '06 2', ci: 'Lucca' }, { tel: '06 2', localita: 'Lucca', modificato: 0 }]);
+  await edit({});
+  expect((await stored(900)).subject.modificato).toBe(0); // a prospect without a change does not wait to be sent
+});
+
 test.each<[where: string, before: 'sent' | 'sent without an answer' | 'downloaded', change: (prospect: SubjectData) => Promise<unknown>]>([
   ['in its form', 'sent', (changed) => idP_salvaProspect(db, { entry: { ...entryOf(changed), tel: '02 1' }, changed })],
   ['in its form', 'sent without an answer', (changed) => idP_salvaProspect(db, { entry: { ...entryOf(changed), tel: '02 1' }, changed })],

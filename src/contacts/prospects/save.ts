@@ -6,14 +6,14 @@ import type { Sql } from '#database/database.ts';
 import { insertOne, update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { editedPeople } from '../correct.ts';
+import { correctPerson } from '../correct.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Person } from '../person.ts';
 import { idRubr_calcolaRagSocRic } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { storePriceLists } from '../store.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
-import { checkCodes, editsOf, entryOf, trimmed, type ProspectEntry } from './rules/entry.ts';
+import { checkCodes, editsOf, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
@@ -37,8 +37,8 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
   return prospect;
 }
 
-/** What the user has entered or changed. The server may pad its texts with blanks. */
-const editsIn = ({ changed, entry }: ProspectDraft): Partial<ProspectEntry> => (changed ? editsOf(trimmed(entryOf(changed)), entry) : entry);
+/** What the user has entered or changed. */
+const editsIn = ({ changed, entry }: ProspectDraft): Partial<ProspectEntry> => (changed ? editsOf(changed, entry) : entry);
 
 /** Whether another person in any company has the same VAT number or tax code. One that stays as it was may be there twice: a colleague can have written down the same prospect. */
 async function isKnown(db: Sql, draft: ProspectDraft): Promise<boolean> {
@@ -55,12 +55,14 @@ async function store(db: Sql, company: number, draft: ProspectDraft): Promise<nu
   if (changed && !known) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
   const edits = editsIn(draft);
   const { rag_soc_1, rag_soc_2 } = { ...known, ...edits } as ProspectEntry;
-  const row = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() };
-  if (known) await editedPeople.note(db, known, { ...edits, ...(reference !== undefined && { idsogrif: null }), whenlog: row.whenlog });
-  const id = known?.id ?? await insertOne(db, 'anasog', row);
-  const id_qel = known?.id_qel ?? -id; // the row's number is never used again: after a lost answer the server knows the prospect by it
-  await update(db, 'anasog', { ...row, id_qel }, sql`id = ${id}`);
-  return id_qel;
+  const data = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
+  if (known) {
+    await correctPerson(db, known.id, { ...data, ...(reference !== undefined && { idsogrif: reference?.ids ?? null }) });
+    return known.id_qel!;
+  }
+  const id = await insertOne(db, 'anasog', { ...data, id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() });
+  await update(db, 'anasog', { id_qel: -id }, sql`id = ${id}`); // the row's number is never used again: after a lost answer the server knows the prospect by it
+  return -id;
 }
 
 /**

@@ -10,14 +10,13 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { editedPeople } from '../correct.ts';
+import { editedPeople, type SentPerson } from '../correct.ts';
 import { currentKey } from '../current-key.ts';
 import { fetchPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
-import { readTerms } from '../terms.ts';
 import { takeIdentity } from './identity.ts';
-import { copyBefore, recogniseProspects, triedProspects } from './lost-answers.ts';
+import { copyBefore, prospectsToSend, recogniseProspects, triedProspects, type Version } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -47,38 +46,32 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   await recogniseProspects(db, company, sql`id_qel = ${prospect}`).catch(() => {}); // an older server can't be asked
   const now = currentKey({ tipo: 'P', id: prospect }, company);
   if (now.tipo === 'S') return now;
-  const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
+  const [row] = await prospectsToSend(db, company, sql`id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  if (row.id_qel! < 0 && !triedProspects.has(row.id)) await editedPeople.set(db, row, {}); // if the answer gets lost, only what the user changes from now on is newer
-  const copy = await copyBefore(db, row);
-  const current = copy ? await withOfficeChanges(db, row, copy) : row;
-  return triedProspects.sending([[row.id, { sent: row.whenlog }]], () => send(db, current, asCustomer));
+  const version = await withOfficeChanges(db, row, await copyBefore(db, row));
+  return triedProspects.sending([[row.id, { sent: row.whenlog, ...version }]], () => send(db, version.row, asCustomer));
 });
-
-/** A prospect, with the customer whose terms it has if the server says which. */
-type Current = AnasogRow & { readonly idsogrif?: string };
 
 /**
  * Takes over what the office has changed of a prospect, unless the user has changed the same. What the server leaves out has been emptied if the prospect came from there.
  * Of one that was made here it may never tell this.
  */
-async function withOfficeChanges(db: Sql, row: AnasogRow, copy: PersonRecord): Promise<Current> {
+async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord): Promise<Version> {
   const { id, id_qel, whenlog_mrv, whenlog } = row;
   const edits = editedPeople.before(row);
-  if (!edits || !copy.fn || copy.idc !== id_qel) return row; // half a record, or that of somebody else
+  if (!edits || !copy?.fn || copy.idc !== id_qel) return { row }; // half a record, or that of somebody else
   const there = Object.entries({ ...rowOf(copy, row.id_az_mrv!), id_qel, whenlog_mrv }).map(([column, value]) => [column, value ?? null] as const);
   const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as AnasogRow;
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
-  const isUnchanged = await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`) > 0;
-  if (isUnchanged) await editedPeople.set(db, row, { ...edits, ...Object.fromEntries(there.filter(([column]) => column in edits)) });
-  return { ...row, ...changes, ...(copy.idsrd && !('idsogrif' in edits) && { idsogrif: copy.idsrd }) };
+  await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
+  const idsogrif = 'idsogrif' in edits ? row.idsogrif : copy.idsrd ?? row.idsogrif;
+  return { row: { ...row, ...changes, idsogrif }, before: Object.fromEntries(there.filter(([column]) => column in edits)) };
 }
 
-async function send(db: Sql, row: Current, asCustomer: boolean): Promise<SubjectKey> {
-  const { idsgg } = await readTerms(db, row.id_az_mrv!, 'P', row.id_qel!);
-  const sogg = [{ ...(idsgg && { idsogrif: idsgg }), ...row, ...(asCustomer && { prospInSogg: 'S' }) }];
+async function send(db: Sql, row: SentPerson, asCustomer: boolean): Promise<SubjectKey> {
+  const sogg = [{ ...row, ...(asCustomer && { prospInSogg: 'S' }) }];
   const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(row.id_az_mrv), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);

@@ -117,14 +117,10 @@ export function withCorrected(contract: ContractData, role: Role, person: VsgAna
 
 /** What the correction changes in the account of the contract. An account that was entered only there stays unless that of the person has changed. */
 function accountAfter({ iban, dban }: ContractData, before: VsgAnasogRow, { iban: typed, dban: bank }: VsgAnasogRow): Partial<ContractData> {
-  const isSame = (one?: string | null, other?: string | null): boolean => (one || null) === (other || null);
+  const bare = (text?: string | null): string => text?.replace(/\s/g, '') ?? ''; // an IBAN may be written in groups
+  const isSame = (one?: string | null, other?: string | null): boolean => bare(one) === bare(other);
   const isNewBank = !isSame(bank, before.dban);
   if (!isSame(typed, before.iban)) return isNewBank ? { ...unknownBank, iban: typed, dban: bank } : { swift: null, iban: typed, dban: dban || bank };
   const isPaidFrom = isSame(typed, iban);
   return isNewBank && isPaidFrom ? { dban: bank } : {};
 }
-
-/** The province as the list of provinces has it, with the code of its country: "ITMI". Only prospects are stored in this way. */
-export const provinceKey = ({ tipo, nazione, provincia }: VsgAnasogRow): string => (tipo === 'P' || !provincia ? provincia ?? '' : `${nazione ?? ''}${provincia}`);
-
-export const storedProvince = (kind: string | null, key: string): string => (kind === 'S' && key.length === 4 ? key.slice(2) : key);

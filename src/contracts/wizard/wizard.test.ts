@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { syncContacts } from '#contacts/download/contacts.ts';
-import { entryOf } from '#contacts/prospects/rules/entry.ts';
+import { entryOf, trimmed } from '#contacts/prospects/rules/entry.ts';
 import { idP_salvaProspect } from '#contacts/prospects/save.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
@@ -173,7 +173,7 @@ test('what is corrected about a customer in a contract survives a whole download
   draft.value = withHolder(draft.value, (await partyOf(db, 'S', '104'))!);
   const tel = async () => (await partyOf(db, 'S', '104'))!.tel;
   const before = await tel();
-  await saveParty(db, 'INT', { ...entryOf(draft.value.dati_intest), tel: '02 999' }, '');
+  await saveParty(db, 'INT', { ...entryOf(draft.value.dati_intest), tel: '02 999' });
   await syncContacts(db, 3);
   expect([await tel(), (await loadContract(db, draft.value.id_app!)).dati_intest!.modificato]).toEqual(['02 999', 1]);
   await db.run(sql`UPDATE contratti_hlv SET stato = 'S'`);
@@ -183,13 +183,15 @@ test('what is corrected about a customer in a contract survives a whole download
 
 test('who corrects a phone number in a contract does not undo the address that a download has brought meanwhile', async () => {
   const { id } = await idP_spedisciProspectToMrv(db, await saveProspect());
+  changeThere(onServer(3), 'P', String(id), { fields: { ind: 'Via Roma 1 ' } });
+  await syncContacts(db, 3);
   await drawUp();
   await saveDraft(db);
   const stored = async () => (await partyOf(db, 'P', String(id)))!;
   draft.value = withHolder(draft.value, await stored());
   changeThere(onServer(3), 'P', String(id), { fields: { ind: 'Via Nuova 9' } });
   await syncContacts(db, 3);
-  await saveParty(db, 'INT', { ...entryOf(draft.value.dati_intest), tel: '02 999' }, '');
+  await saveParty(db, 'INT', trimmed({ ...entryOf(draft.value.dati_intest), tel: '02 999' }));
   await idP_spedisciProspectToMrv(db, Number(id));
   expect([await stored(), draft.value.dati_intest]).toMatchObject(Array(2).fill({ indirizzo: 'Via Nuova 9', tel: '02 999' }));
   expect(person(onServer(3), 'P', String(id))).toMatchObject({ ind: 'Via Nuova 9', op: '02 999' });

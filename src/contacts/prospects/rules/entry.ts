@@ -1,13 +1,13 @@
-// The entries of the prospect form, and what they must hold.
+// What the user enters about a prospect or a party of a contract, and what it must hold.
 import { FieldFailure } from '#base/failure.ts';
 import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import type { Person } from '../../person.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
 import type { Province } from '../places.ts';
 
 const empty = {
   rag_soc_1: '', rag_soc_2: '', indirizzo: '', localita: '', cap: '', nazione: 'IT', provincia: '', piva: '', cod_fisc: '',
-  email: '', email2: '', cell: '', fax: '', tel: '', tel2: '', iban: '', note: '',
+  email: '', email2: '', cell: '', fax: '', tel: '', tel2: '', iban: '', dban: '', note: '',
 };
 export type Field = keyof typeof empty;
 
@@ -17,13 +17,23 @@ export type ProspectEntry = Readonly<Record<Field, string>>;
 const fields = Object.keys(empty) as Field[];
 const eachField = (text: (field: Field) => string): ProspectEntry => Object.fromEntries(fields.map((field) => [field, text(field)])) as ProspectEntry;
 
-/** The entries of a stored prospect, or those that a new one begins with. A prospect without a country is in Italy. */
-export const entryOf = (stored: Pick<Person, Field> = empty): ProspectEntry =>
-  ({ ...eachField((field) => stored[field] ?? ''), nazione: stored.nazione || empty.nazione });
+/** Somebody who is stored. The province of a customer is stored without the code of its country. */
+type Stored = Pick<VsgAnasogRow, Field | 'tipo'>;
 
-/** What the user has changed. */
-export const editsOf = (before: ProspectEntry, entry: ProspectEntry): Partial<ProspectEntry> =>
-  Object.fromEntries(fields.filter((field) => entry[field] !== before[field]).map((field) => [field, entry[field]]));
+/** The entries of somebody who is stored, or those that a new prospect begins with. Who has no country is in Italy. */
+export function entryOf(stored?: Stored): ProspectEntry {
+  if (!stored) return { ...empty }; // a form writes into it
+  const nazione = stored.nazione || empty.nazione;
+  const provincia = stored.provincia ?? '';
+  return { ...eachField((field) => stored[field] ?? ''), nazione, provincia: provincia && stored.tipo === 'S' ? nazione + provincia : provincia };
+}
+
+/** What the user has changed of somebody, as it is stored. The office may have written blanks around a text or in a code: without them it is the same. */
+export function editsOf(stored: Stored, entry: ProspectEntry): Partial<ProspectEntry> {
+  const [before, now] = [trimmed(entryOf(stored)), trimmed(entry)];
+  const columns = { ...now, provincia: stored.tipo === 'S' ? now.provincia.slice(now.nazione.length) : now.provincia };
+  return Object.fromEntries(fields.filter((field) => now[field] !== before[field]).map((field) => [field, columns[field]]));
+}
 
 /** Changes the country, and empties a province of another country. The code of a province begins with that of its country. */
 export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry =>
@@ -33,8 +43,9 @@ export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry 
 export const hasProvince = (country: string | null | undefined, provinces: readonly Province[]): boolean =>
   provinces.some(({ sig_stato }) => sig_stato === (country || empty.nazione));
 
-/** Removes the blanks around the texts, and those in codes: an IBAN is often typed in groups. */
-export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => (field in checks ? entry[field].replace(/\s/g, '') : entry[field].trim()));
+/** Removes the blanks around the texts. Codes are in capitals and have none at all: an IBAN is often typed in groups. */
+export const trimmed = (entry: ProspectEntry): ProspectEntry =>
+  eachField((field) => (field in checks ? entry[field].replace(/\s/g, '').toUpperCase() : entry[field].trim()));
 
 /** What the form is for: a new prospect, the new holder of a contract, or changes to a prospect. */
 export type FormKind = 'new' | 'contract' | 'change';

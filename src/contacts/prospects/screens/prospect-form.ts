@@ -28,7 +28,7 @@ import { syncedAt } from '../../synced.ts';
 import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, capitalsIn, checkFilled, checks, entryOf, hasProvince, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, capitalsIn, checkFilled, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -57,7 +57,12 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   }
 
   private get required(): ReturnType<typeof requiredFields> {
-    return requiredFields(this.kind, isAttivoContrattiHlv(), hasProvince(this.entry.nazione, this.provinces));
+    return requiredFields(this.kind, isAttivoContrattiHlv(), this.choices.length > 0);
+  }
+
+  /** The provinces of the chosen country. The server lists those of some countries only. */
+  private get choices(): readonly Province[] {
+    return this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
   }
 
   override async initialize(): Promise<void> {
@@ -106,7 +111,6 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     const names = isPerson(this.kind, isAttivoContrattiHlv())
       ? [text('mob.Rub_Nome'), text('mob.Rub_Cognome')] as const
       : [`${text('mob.CD_RagSoc')} 1`, `${text('mob.CD_RagSoc')} 2`] as const;
-    const ofCountry = this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
     return html`
       ${this.input('labelRagSoc1', 'rag_soc_1', names[0], 'long')}
       ${this.input('labelRagSoc2', 'rag_soc_2', names[1], 'long')}
@@ -116,7 +120,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       <select-field id="fieldnazionalita" label=${text('mob.Rub_naz')} clearable .value=${this.entry.nazione}
         .options=${this.countries.map(({ iso, des }) => [iso, des])} @ionChange=${this.changeCountry}></select-field>
       <select-field id="fieldProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
-        .options=${ofCountry.map(({ sigla, des }) => [sigla, des])} ${bind(this.entry, 'provincia')}></select-field>
+        .options=${this.choices.map(({ sigla, des }) => [sigla, des])} ${bind(this.entry, 'provincia')}></select-field>
       ${this.input('labelPartitaIva', 'piva', text('mob.CD_PIva'))}
       ${this.input('labelCodFiscale', 'cod_fisc', text('mob.Rub_Cod_Fiscale'))}`;
   }

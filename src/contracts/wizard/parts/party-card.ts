@@ -2,10 +2,9 @@ import { alertCircleOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Country, Province } from '#contacts/prospects/places.ts';
-import { hasProvince } from '#contacts/prospects/rules/entry.ts';
+import { entryOf, hasProvince } from '#contacts/prospects/rules/entry.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
-import { provinceKey } from '../../rules/parties.ts';
 
 /** What the address book knows about a party. Data that the documents need are shown as missing. */
 export function partyCard(person: VsgAnasogRow, { countries, provinces, edit }: {
@@ -14,7 +13,7 @@ export function partyCard(person: VsgAnasogRow, { countries, provinces, edit }: 
   const { rag_soc_ric, indirizzo, localita, cap, nazione, piva, cod_fisc, email, email2, tel, tel2, cell, iban, dban } = person;
   const missing = html`<span class="late">${icon(alertCircleOutline)} ${text('mob.Pra_Mancante')}</span>`;
   const needed = (label: TextKey, content: string | null | undefined): Content => value(`${text(label)} *`, content || missing);
-  const province = provinces.find(({ sigla }) => sigla === provinceKey(person))?.des ?? person.provincia;
+  const province = provinces.find(({ sigla }) => sigla === entryOf(person).provincia)?.des ?? person.provincia;
   const both = (...values: readonly (string | null)[]): string => values.filter(Boolean).join(', ');
   return html`
     <h3 class="section">

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, hasProvince, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -13,7 +13,7 @@ import { FormScreen } from '#ui/form-screen.ts';
 import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
-import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
+import { partyIn, type Role } from '../../rules/parties.ts';
 import { draft } from '../draft.ts';
 import { saveParty } from '../save-party.ts';
 
@@ -30,7 +30,6 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   override readonly panel = true;
   override readonly firm = true;
   @state() private entry = entryOf();
-  private readonly bank = { dban: '' };
   @state() private countries: readonly Country[] = [];
   @state() private provinces: readonly Province[] = [];
 
@@ -39,18 +38,22 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   }
 
   override async initialize(): Promise<void> {
-    this.entry = { ...entryOf(this.person), provincia: provinceKey(this.person) };
-    this.bank.dban = this.person.dban ?? '';
+    this.entry = entryOf(this.person);
     [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
   }
 
   private get required(): Partial<Record<Field, TextKey>> {
-    const asked = required.filter((field) => field !== 'provincia' || hasProvince(this.entry.nazione, this.provinces));
+    const asked = required.filter((field) => field !== 'provincia' || this.choices.length > 0);
     return Object.fromEntries(asked.map((field) => [field, 'mob.Doc_CampiMancantiAlert']));
   }
 
+  /** The provinces of the chosen country. */
+  private get choices(): readonly Province[] {
+    return this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
+  }
+
   protected override entries(): unknown {
-    return [this.entry, this.bank];
+    return this.entry;
   }
 
   protected override render(): TemplateResult {
@@ -67,7 +70,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
           @ionChange=${({ target }: Changed<SelectField>) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
         <select-field id="idContrIntProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
-          .options=${this.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
+          .options=${this.choices.map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
         ${this.input('idContrIntPIVA', 'piva', text('mob.CD_PIva'))}
         ${this.input('idContrIntCodFisc', 'cod_fisc', text('mob.Rub_Cod_Fiscale'), '', Boolean(person.cod_fisc))}
         ${this.input('idContrIntMail1', 'email', `${text('mob.CD_Email')} 1`)}
@@ -76,8 +79,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         ${this.phone('idContrIntTel2', 'tel2', `${text('mob.CD_Tel')} 2`)}
         ${this.phone('idContrIntCellFax', 'cell', text(isCustomer ? 'mob.CD_Fax' : 'mob.CD_Cell'))}
         ${this.input('idContrIntIBAN', 'iban', text('mob.Rub_IBAN'), 'long')}
-        ${person.tipo === 'P' ? nothing : html`
-          <ion-input id="idContrIntNomeBanca" class="field long" label=${text('mob.Rub_NomeBanca')} label-placement="stacked" ${bind(this.bank, 'dban')}></ion-input>`}
+        ${person.tipo === 'P' ? nothing : this.input('idContrIntNomeBanca', 'dban', text('mob.Rub_NomeBanca'), 'long')}
       </div></div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
@@ -103,8 +105,8 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
     if (this.unsaved()) {
       const entry = trimmed(this.entry);
       checkFilled(entry, this.required);
-      checkCodes(editsOf(trimmed(entryOf(this.person)), entry), entry);
-      await saveParty(db, this.params.party, entry, this.bank.dban.trim());
+      checkCodes(editsOf(this.person, entry), entry);
+      await saveParty(db, this.params.party, entry);
     }
     this.close();
   }
