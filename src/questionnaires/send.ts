@@ -45,7 +45,9 @@ async function register(db: Sql, compilation: Compilation): Promise<number> {
   const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, abs(id_scelta) AS id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
-  const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione: dt_lavorazione && noonOf(dt_lavorazione), attr_cfg: values.join() }).filter(([, value]) => value);
+  const given = Object.entries({
+    id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione: dt_lavorazione && noonOf(dt_lavorazione), attr_cfg: values.join(),
+  }).filter(([, value]) => value);
   return triedCompilations.sending(id, dt_compilazione!, async (dt_compilazione) => {
     const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
       aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
@@ -64,7 +66,7 @@ async function attributeValues(db: Sql, id: number, company: number): Promise<(s
   const values = await db.select<StoredValue>(sql`
     SELECT v.*, tipo_dato FROM quest_compila_attr v JOIN attr_questionari a ON a.id_attr_cfg = v.id_attr_cfg AND a.id_ditta = ${company} WHERE id_quest_compila = ${id}`);
   return values.map(({ tipo_dato, id_cfg_tab, valore_c, valore_n, valore_d }) =>
-    ({ A: id_cfg_tab, C: valore_c, N: valore_n, D: valore_d })[qst_getTipoDatiAttrPerTipoAttr(tipo_dato)]);
+    ({ A: id_cfg_tab, C: valore_c, N: valore_n, D: tipo_dato === 'D' && valore_d ? noonOf(valore_d) : valore_d })[qst_getTipoDatiAttrPerTipoAttr(tipo_dato)]);
 }
 
 /** Sends the attachments that the server doesn't have. The result says what went wrong. */
