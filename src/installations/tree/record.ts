@@ -1,6 +1,7 @@
 // The installation of a case as the server sends it, and the rows that store it.
+import { dayFromServer, noonOf } from '#base/dates.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type RecordOf } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {
@@ -21,13 +22,19 @@ const fileColumns = {
 const files = listOf(recordOf(fileColumns), 'area', 'tipo_tp', 'id_allegato');
 type FileRecord = Read<typeof files>[number];
 
+/** The moment that stands for the day of work, or noon if the server only keeps the day. */
+const asWorkDay: Reader<number> = (sent, odd) => {
+  const time = asNumber(sent, odd);
+  return time && time % 60_000 === 0 ? noonOf(dayFromServer(time)) : time;
+};
+
 const workColumns = {
   id_pratica_art: needed(asNumber),
   id_articolo: needed(asNumber),
   /** The id that its part of the installation has in the case. Work on the case as a whole has none. */
   id_pratica_imp_r: asNumber,
   tipo_rigo: among('F', 'R', 'V'),
-  data_operazione: asNumber,
+  data_operazione: asWorkDay,
   ora_inizio: asNumber,
   ora_fine: asNumber,
   id_utente: asNumber,

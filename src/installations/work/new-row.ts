@@ -12,7 +12,7 @@ import type { WorkPlace } from './place.ts';
 import { depotWith, isGestioneDeposito, noDepot, usualDepot, type Depot } from './rules/depots.ts';
 import { entriesOf } from './rules/entries.ts';
 import type { RowType } from './rules/row-types.ts';
-import { fitted, type WorkArticle, type WorkRow } from './rules/work-row.ts';
+import { fitted, onDay, type WorkArticle, type WorkRow } from './rules/work-row.ts';
 
 /** A row for an article that was just chosen. */
 export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, article: PricedArticle): Promise<WorkRow> =>
@@ -33,7 +33,7 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
 }
 
 const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
-  id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: Date.now(),
+  id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: onDay(Date.now()),
   id_pratica_imp_ope: null, um: '', qta: 0, importo: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, tot_costo_standard: null, costo_unitario: null,
   des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', ...noDepot, id_iva: null,
   id_utente: Number(setting('id_utente')) || null, note_pub: null, note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',

@@ -2,9 +2,9 @@
 import type { CaseListRow } from '#cases/case.ts';
 import { bringBack } from '#cases/download/purge.ts';
 import type { Sql } from '#database/database.ts';
-import { insertOne, update } from '#database/insert.ts';
+import { insert, insertOne, update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { editedWork } from './late-changes.ts';
+import { editedWork } from './versions.ts';
 import { columnsOf, combined, entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { storeSerials, withSerials } from './serials.ts';
@@ -20,16 +20,17 @@ export async function idImp_salvaRicambio(db: Sql, head: CaseListRow, row: WorkR
 }
 
 async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Promise<number> {
-  const { there, onServer } = await copyOf(db, row);
+  const there = await copyOf(db, row);
   const entered = entriesOf({
     ...row, id_articolo: Number(row.article?.id_articolo ?? 0), des_deposito: row.des_deposito?.trim(), matricole: JSON.stringify(serials.filter(Boolean)),
   });
   const entries = there ? onto(there, entered, row.begun, serials.length) : entered;
   const columns = { ...columnsOf(entries), id_pratica_t: row.id_pratica_t, whenlog: Date.now() };
-  const id = there?.id_pratica_art_app ?? await insertOne(db, 'pratiche_art', { ...columns, id_pratica_art: onServer });
-  if (there) await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`);
-  if (there) await editedWork.note(db, there, { ...entries, whenlog: columns.whenlog });
-  else if (onServer && row.begun) await editedWork.set(db, { ...columns, id_pratica_art_app: id } as WorkWithSerials, serials.some(Boolean) ? row.begun : { ...row.begun, matricole: entered.matricole }); // it had left the device with its case
+  const id = there?.id_pratica_art_app ?? await insertOne(db, 'pratiche_art', columns);
+  if (there) {
+    await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`);
+    await editedWork.note(db, there, { ...entries, whenlog: columns.whenlog });
+  }
   if (entries.matricole === entered.matricole) await storeSerials(db, id, serials);
   return id;
 }
@@ -40,26 +41,30 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
  */
 function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefined, pieces: number): Entries {
   const now = entriesOf(there);
-  return combined(entered, now, [begun && { ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }]);
+  return combined(entered, now, begun ? [{ ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }] : []);
 }
 
 /**
- * A row as it is now, and its id on the server. Since it was opened, the server may have given it that id, and a synchronisation may have removed it with its case, and
- * brought it back under another id here.
+ * A row as it is now, unless it is new. Since it was opened, the server may have given it an id, and a synchronisation may have removed it with its case. Then it may be
+ * back under another id here, or else it comes back as its form began.
  */
-async function copyOf(db: Sql, { id_pratica_art_app: key, id_pratica_art }: WorkRow): Promise<{ readonly there: WorkWithSerials | undefined; readonly onServer: number | null }> {
+async function copyOf(db: Sql, { id_pratica_art_app: key, id_pratica_art, id_pratica_t, begun }: WorkRow): Promise<WorkWithSerials | undefined> {
   const onServer = id_pratica_art ?? idsOfNewWork.get(key ?? 0) ?? null;
-  const [there] = await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app = ${key} OR id_pratica_art = ${onServer}`);
-  return { there, onServer };
+  const find = (): Promise<WorkWithSerials[]> => db.select(sql`
+    SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app = ${key} OR id_pratica_art = ${onServer}`);
+  const [there] = await find();
+  if (there || !onServer || !begun) return there;
+  await insert(db, 'pratiche_art', [{ ...columnsOf(begun), id_pratica_t, id_pratica_art: onServer, sn_modificato: 'N' }]);
+  return (await find())[0];
 }
 
 /** Deletes a row of a case. It is only marked until the server has deleted it, because an upload may just be giving it its id there. */
 export async function idImp_eliminaRicambio(db: Sql, head: CaseListRow, row: WorkRow): Promise<void> {
   const id = await db.transaction(async (db) => {
     await bringBack(db, head);
-    const id = (await copyOf(db, row)).there?.id_pratica_art_app ?? await store(db, row);
-    await update(db, 'pratiche_art', { sn_eliminato: 'S' }, sql`id_pratica_art_app = ${id}`);
-    return id;
+    const there = await copyOf(db, row);
+    if (there) await update(db, 'pratiche_art', { sn_eliminato: 'S' }, sql`id_pratica_art_app = ${there.id_pratica_art_app}`);
+    return there?.id_pratica_art_app ?? null;
   });
   void sendWaitingWork(db, head.id_ditta!, sql`id_pratica_art_app = ${id}`);
 }

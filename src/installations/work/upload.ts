@@ -1,29 +1,28 @@
-// How work on a case reaches the server. The office corrects and deletes the same rows, and puts them into documents. So each row that waits goes this way:
+// How work on a case reaches the server. The office corrects, bills and deletes the same rows. So each row that waits goes this way:
 //
-// 1. When the user saves it (save.ts), core/server/edits.ts notes what the server had of it until then.
-// 2. Before it is sent, late-changes.ts asks the server for the work on the case. If the row is in a document by now, the change comes too late, and the user is told.
-//    Otherwise the row takes over what the office has corrected, and keeps what the user has changed. If an answer was lost when a document was made from the whole case,
-//    unanswered.ts first finds out which document it is.
-// 3. It is sent here. `triedWork` notes what was sent until there is an answer.
-// 4. A new row without an answer is sent again to learn its id. `restore` then gives the office's corrections back.
+// 1. The user saves it (save.ts). versions.ts notes what the server had of it until then.
+// 2. If it was sent before, late-changes.ts asks the server what has become of it:
+//    - A new row without an answer gets the id of its copy there, if there is one (rules/copies.ts).
+//    - The row takes over what the office has corrected, and keeps what the user has changed.
+//    - If it is in a document by now, a change comes too late, and the user is told. Some servers don't say this of work on a case as a whole. After a lost answer to such
+//      a document unanswered.ts finds it.
+//    - If the office has deleted it, it is deleted here, too, or sent as a new one if the user has changed it since.
+// 3. What the server doesn't have yet is sent here. versions.ts notes it until there is an answer.
 import { asCode, asNumber, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { queue } from '#base/turns.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
-import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
-import type { WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
-import { storeFromServer } from '../tree/store.ts';
-import { compareWork, editedWork, takeCorrections, triedWork, versionsOf } from './late-changes.ts';
-import { entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
+import { compareWork } from './late-changes.ts';
+import { entriesOf, type WorkWithSerials } from './rules/entries.ts';
 import { withSerials } from './serials.ts';
+import { editedWork, triedWork } from './versions.ts';
 
 /** Work with the name of its article for messages. */
 interface WaitingRow extends WorkWithSerials { readonly descr_art: string | null }
@@ -64,51 +63,15 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
   const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
     !id_pratica_art && sn_eliminato === 'S' && !triedWork.has(id_pratica_art_app);
   await removeWork(db, keysOf(rows.filter(isUnknown))); // they were deleted before they were sent
-  const items = rows.filter((row) => !isUnknown(row));
   return sendBatches({
-    items, size: 100,
+    items: rows.filter((row) => !isUnknown(row)), size: 100,
     send: async (batch) => {
-      const there = await compareWork(db, company, batch);
+      await compareWork(db, company, batch);
+      triedWork.forget(keysOf(batch)); // what has become of them is known now
       const open = await waitingRows(db, company, sql`id_pratica_art_app IN ${oneOf(keysOf(batch))}`);
-      if (open.length === 0) return;
-      const unanswered = new Map(open.map(({ id_pratica_art_app: key }) => [key, versionsOf(triedWork.attempt(key)).filter((version) => version !== undefined)]));
-      triedWork.note(open.flatMap((row) => { // of several attempts the last one is the latest that the server may have
-        const [now, earlier] = [entriesOf(row), unanswered.get(row.id_pratica_art_app)!];
-        const others = earlier.filter((version) => JSON.stringify(version) !== JSON.stringify(now)); // a row that the server refuses is sent again for good
-        return earlier.length > 0 ? [[row.id_pratica_art_app, { sent: row.whenlog, row: now, earlier: others }] as const] : [];
-      }));
-      await triedWork.sending(open.map((row) => [row.id_pratica_art_app, { sent: row.whenlog, row: entriesOf(row) }]), () => send(db, company, open))
-        .catch((error) => dropRefused(db, open, error));
-      await restore(db, unanswered, there);
+      if (open.length > 0) await triedWork.sending(open.map((row) => [row.id_pratica_art_app, { sent: row.whenlog, row: entriesOf(row) }]), () => send(db, company, open));
     },
     nameOf: ({ des_art_sost, note, descr_art, id_articolo }) => des_art_sost || note || descr_art || String(id_articolo),
-  });
-}
-
-/**
- * A deleted row is sent only to learn its id on the server. If this refuses it, the row is forgotten. Otherwise the case would wait for it for good, and nobody could
- * see why. What the server may have of it comes with the installation, and can be deleted there.
- */
-async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], error: unknown): Promise<void> {
-  if (others.length > 0 || row!.id_pratica_art || row!.sn_eliminato !== 'S' || refusalOf(error) === undefined) throw error;
-  await removeWork(db, keysOf([row!]));
-}
-
-/**
- * After a missing answer a new row is sent again, because the device doesn't know its id on the server yet. This overwrites what the office has changed in it meanwhile.
- * So the device takes that over from what the server had before, and sends it back.
- */
-async function restore(db: Sql, unanswered: ReadonlyMap<number, readonly Entries[]>, there: readonly WorkRecord[]): Promise<void> {
-  await db.transaction(async (db) => {
-    for (const row of await db.select<WorkWithSerials>(sql`
-      SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_art_app IN ${oneOf([...unanswered.keys()])}`)) {
-      const record = there.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
-      const sent = unanswered.get(row.id_pratica_art_app)!;
-      if (record && sent.length > 0 && record.sn_doc_generato === 'S') { // it was in a document by then: sent as it was billed, it is again
-        await storeFromServer(db, row.id_pratica_t!, [record]);
-        await update(db, 'pratiche_art', { sn_modificato: 'S' }, sql`id_pratica_art_app = ${row.id_pratica_art_app}`);
-      } else if (record && sent.length > 0 && row.sn_modificato === 'N' && row.sn_eliminato === 'N') await takeCorrections(db, row, { record, sent, there: entriesOf(row) });
-    }
   });
 }
 
@@ -133,12 +96,18 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
       accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
     await removeWork(db, keysOf(gone));
+    await noteTaken(db, [...accepted, ...gone]);
   });
-  for (const row of [...accepted, ...gone]) await editedWork.forget(db, row);
-  const changed = await db.select<WorkWithSerials>(sql`
-    SELECT ${withSerials} FROM pratiche_art w WHERE sn_modificato = 'S' AND id_pratica_art_app IN ${oneOf(keysOf(accepted))}`); // while they were being sent
-  for (const row of changed) await editedWork.set(db, row, entriesOf(accepted.find(({ id_pratica_art_app }) => id_pratica_art_app === row.id_pratica_art_app)!));
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
+}
+
+/** Notes that the server has taken these rows. Only what the user has changed while they were being sent is still newer. */
+async function noteTaken(db: Sql, rows: readonly WaitingRow[]): Promise<void> {
+  const changed = await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE sn_modificato = 'S' AND id_pratica_art_app IN ${oneOf(keysOf(rows))}`);
+  for (const sent of rows) {
+    const now = changed.find(({ id_pratica_art_app }) => id_pratica_art_app === sent.id_pratica_art_app);
+    await editedWork.set(db, now ?? sent, now && entriesOf(sent));
+  }
 }
 
 const keysOf = (rows: readonly PraticheArtRow[]): number[] => rows.map(({ id_pratica_art_app }) => id_pratica_art_app);

@@ -14,12 +14,12 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { caseWith as onOffice } from '../../../backoffice/cases/demo.ts';
-import { workOf } from '../../../backoffice/installations/demo.ts';
+import { workOf, type Work } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_getAccordi } from './agreement.ts';
-import { isStored, readWork, type StoredWork } from './list.ts';
+import { isStored, readWork, workOf as workHere, type StoredWork } from './list.ts';
 import { rowFrom } from './new-row.ts';
 import type { WorkPlace } from './place.ts';
 import type { WorkRow } from './rules/work-row.ts';
@@ -50,6 +50,8 @@ const remove = (opened: Partial<WorkRow>): Promise<void> => idImp_eliminaRicambi
 
 const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];
 const stored = async () => await section('R') as readonly StoredWork[];
+/** Opens the first row of the case as its list does. */
+const opened = async (): Promise<WorkRow> => rowFrom(db, place, (await workHere(db, place.head))[0]!, { id_articolo: '1001' });
 const onServerNow = (): unknown[] => workOf(onServer(), CASE).slice(3).map(({ qta, matricole }) => [qta, matricole]);
 
 test('work that is reported without a connection arrives once, also when the answer is lost', async () => {
@@ -71,90 +73,71 @@ test('work that is reported without a connection arrives once, also when the ans
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
 });
 
-test.each([['', [[2, []]]], ['#refuse', []]])('work (%s) that is deleted after its answer was lost is nowhere any more, also if the server refuses it', async (note, there) => {
-  address.value = serverAddress(['lost=inviaPraticheArt']);
-  await save(row({ note }));
-  const [sent] = await stored();
-  expect([onServerNow(), sent!.id_pratica_art]).toEqual([there, null]);
-  address.value = serverAddress();
-  await remove(sent! as Partial<WorkRow>);
-  expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
-});
-
-test.each([['as it was sent', {}], ['corrected', { qta: 7 }]])('new work whose answer was lost stays in the document that the office has made of it (%s)', async (_, office) => {
-  address.value = serverAddress(['lost=inviaPraticheArt']);
-  await save(row());
-  address.value = serverAddress();
-  const there = workOf(onServer(), CASE);
-  there[3] = { ...there[3]!, ...office, sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: 7, cod_doc: 'FT', nr_doc_web: 5 }], whenlog: Date.now() + 5 };
-  await idImp_inviaPraticheArt(db, 1);
-  expect([there[3], (await stored())[0]]).toEqual([expect.objectContaining({ qta: 2, ...office, sn_doc_generato: 'S' }), expect.objectContaining({ qta: 2, ...office, sn_doc_generato: 'S', documents: '["FT 5"]' })]);
-});
-
-test('of two equal rows the first never left, and the answer to the second was lost: both arrive', async () => {
-  for (const line of ['on a line that drops before the request', 'on a line that drops before the answer']) {
-    vi.stubGlobal('fetch', (url: string, init: RequestInit) => (url.endsWith('inviaPraticheArt') ? lines[line]! : lines['with a connection']!)(url, init));
-    await save(row());
-  }
-  vi.stubGlobal('fetch', lines['with a connection']);
-  await idImp_inviaPraticheArt(db, 1);
-  expect(onServerNow()).toEqual([[2, []], [2, []]]);
-});
-
-test('work that the office has deleted is there once, however often the user corrects it', async () => {
-  await save(row());
-  workOf(onServer(), CASE).splice(3, 1);
-  for (const qta of [3, 4]) await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta }));
-  expect(onServerNow()).toEqual([[4, []]]);
-});
-
-test('what the user has entered last counts, also if the answers to two earlier entries were lost', async () => {
-  address.value = serverAddress(['lost=inviaPraticheArt']);
-  await save(row({ qta: 1 }));
-  await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta: 2 }));
-  address.value = serverAddress();
-  await save(row({ ...(await stored())[0] as Partial<WorkRow>, qta: 1 }));
-  expect([onServerNow(), (await stored())[0]!.qta]).toEqual([[[1, []]], 1]);
-});
-
-test('an installation says which work keeps it from being refreshed', async () => {
-  address.value = serverAddress(['lost=inviaPraticheArt']);
-  await save(row({ note: '#refuse' }));
-  address.value = serverAddress();
-  await expect(idImp_caricaImpiantoPratica(db, place.head)).rejects.toThrow('#refuse: Richiesta rifiutata');
-});
-
-test.each<[what: string, isKnown: boolean, office: number | undefined, user: number | 'a note' | undefined, end: number]>([
-  ['new work', false, undefined, undefined, 2],
-  ['new work', false, 77, undefined, 77],
-  ['new work', false, 77, 50, 50],
-  ['new work', false, 77, 'a note', 77],
-  ['changed work', true, undefined, undefined, 2],
-  ['changed work', true, 77, undefined, 77],
-  ['changed work', true, 77, 50, 50],
-  ['changed work', true, 77, 'a note', 77],
-])('the answer to %s was lost (known: %s); the office then enters %s, and the user %s: both have %s', async (_, isKnown, office, user, end) => {
-  if (isKnown) await save(row({ qta: 1 }));
-  address.value = serverAddress(['lost=inviaPraticheArt']);
-  await save(row({ ...isKnown && (await stored())[0] as Partial<WorkRow>, qta: 2 }));
-  address.value = serverAddress();
-  const there = workOf(onServer(), CASE);
-  if (office) there[3] = { ...there[3]!, qta: office, whenlog: Date.now() + 5 };
-  if (user) await db.run(sql`UPDATE pratiche_art SET ${user === 'a note' ? sql`note` : sql`qta`} = ${user}, whenlog = whenlog + 1, sn_modificato = 'S'`);
-  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
-  expect([onServerNow(), (await stored()).map(({ qta, sn_modificato }) => [qta, sn_modificato])]).toEqual([[[end, []]], [[end, 'N']]]);
-});
-
-/** What happens to the request with the work. */
-const lines: Readonly<Record<string, (url: string, init: RequestInit) => Promise<Response>>> = {
+/** What happens to requests with work. */
+const lines = {
   'with a connection': async (url, init) => answer(new Request(url, init)),
   'without a connection': async () => new Response(null, { status: 404 }),
   'on a line that drops before the request': async () => { throw new TypeError('failed'); },
   'on a line that drops before the answer': async (url, init) => answer(new Request(url, init)).then(() => { throw new TypeError('failed'); }),
-};
+} satisfies Readonly<Record<string, (url: string, init: RequestInit) => Promise<Response>>>;
+type Line = keyof typeof lines;
+const on = (line: Line): void => { vi.stubGlobal('fetch', (url: string, init: RequestInit) => lines[url.endsWith('inviaPraticheArt') ? line : 'with a connection'](url, init)); };
+
+type Event = () => Promise<unknown>;
+const [lost, dropped] = ['on a line that drops before the answer', 'on a line that drops before the request'] as const;
+const enters = (own: Partial<WorkRow>, line: Line = 'with a connection'): Event => async () => { on(line); await save(row({ data_operazione: new Date().setHours(12), ...own })); };
+const corrects = (own: Partial<WorkRow>, line: Line = 'with a connection'): Event => async () => { on(line); await save({ ...await opened(), ...own }); };
+const deletes = (line: Line = 'with a connection'): Event => async () => { on(line); await remove(await opened()); };
+const synchronises = (line: Line = 'with a connection'): Event => async () => { on(line); await idImp_inviaPraticheArt(db, 1).catch(() => {}); };
+
+/** The office corrects the first row that the user has entered, or puts it into a document. */
+const office = (change: Partial<Work>): Event => async () => { const there = workOf(onServer(), CASE); there[3] = { ...there[3]!, ...change, whenlog: Date.now() + 5 }; };
+const bills = office({ sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: 7, cod_doc: 'FT', nr_doc_web: 5 }] });
+const officeDeletes: Event = async () => { workOf(onServer(), CASE).splice(3, 1); };
+
+const [two, seventySeven, billed] = [{ qta: 2 }, { qta: 77 }, { sn_doc_generato: 'S' }] as const;
+test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]]>([
+  ['new work has no answer', [enters(two, lost)], [two]],
+  ['new work has no answer, and the office corrects it', [enters(two, lost), office(seventySeven)], [seventySeven]],
+  ['new work has no answer, and both correct the same', [enters(two, lost), office(seventySeven), corrects({ qta: 50 })], [{ qta: 50 }]],
+  ['new work has no answer, and both correct something else', [enters(two, lost), office(seventySeven), corrects({ note: 'a' })], [{ ...seventySeven, note: 'a' }]],
+  ['new work has no answer, nor has a second request after the office has corrected it', [enters(two, lost), office(seventySeven), corrects({ note: 'a' }, lost), synchronises(lost)], [{ ...seventySeven, note: 'a' }]],
+  ['new work has no answer, and the office bills it', [enters(two, lost), bills], [{ ...two, ...billed }]],
+  ['new work has no answer, and the office corrects and bills it', [enters(two, lost), office({ ...seventySeven, id_articolo: 1002 }), bills], [{ ...seventySeven, id_articolo: 1002, ...billed }]],
+  ['new work has no answer, and the user corrects it after the office has billed it', [enters(two, lost), bills, corrects({ qta: 3 })], [{ ...two, ...billed }]],
+  ['new work has no answer, and the user deletes it after the office has billed it', [enters(two, lost), bills, deletes()], [{ ...two, ...billed }]],
+  ['a correction has no answer', [enters({ qta: 1 }), corrects(two, lost)], [two]],
+  ['a correction has no answer, and the office corrects it', [enters({ qta: 1 }), corrects(two, lost), office(seventySeven)], [seventySeven]],
+  ['a correction has no answer, and both correct the same', [enters({ qta: 1 }), corrects(two, lost), office(seventySeven), corrects({ qta: 50 })], [{ qta: 50 }]],
+  ['a correction has no answer, and both correct something else', [enters({ qta: 1 }), corrects(two, lost), office(seventySeven), corrects({ note: 'a' })], [{ ...seventySeven, note: 'a' }]],
+  ['a correction has never arrived', [enters({ qta: 1 }), corrects(two, dropped)], [two]],
+  ['the first of two requests has never arrived, and the user takes the second back', [enters({ qta: 1 }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
+  ['two requests have no answer, and the user takes the second back', [enters({ qta: 1 }, lost), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
+  ['the same for work on the case as a whole', [enters({ qta: 1, id_pratica_imp_r: null }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
+  ['of two equal rows only the second has arrived', [enters({ ...two, data_operazione: 0 }, dropped), enters({ ...two, data_operazione: 0 }, lost)], [two, two]],
+  ['the office deletes work that the user corrects twice', [enters(two), officeDeletes, corrects({ qta: 3 }), corrects({ qta: 4 })], [{ qta: 4 }]],
+  ['the user deletes new work without an answer', [enters(two, lost), deletes()], []],
+  ['the user deletes new work that has never arrived', [enters(two, dropped), deletes()], []],
+  ['the user deletes new work that the server refuses', [enters({ note: '#refuse' }, lost), deletes()], []],
+])('both sides have the last word of each: %s', async (_, events, end) => {
+  for (const event of events) await event();
+  await synchronises()();
+  const there = workOf(onServer(), CASE).slice(3);
+  expect(there).toMatchObject(end);
+  expect(await db.select(sql`SELECT * FROM pratiche_art ORDER BY id_pratica_art`)).toMatchObject(end.map((row, i) => ({ ...row, id_pratica_art: there[i]!.id_pratica_art, sn_modificato: 'N' })));
+});
+
+test('an installation says which work keeps it from being refreshed, and what the server refuses does not', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (url.endsWith('inviaPraticheArt') ? new Response(null, { status: 502 }) : answer(new Request(url, init))));
+  await save(row({ note: '#refuse' }));
+  await expect(idImp_caricaImpiantoPratica(db, place.head)).rejects.toThrow('#refuse: ');
+  on('with a connection');
+  expect((await idImp_caricaImpiantoPratica(db, place.head)).notice).toBeUndefined();
+  expect((await stored()).map(({ note }) => note)).toEqual(['#refuse', null]);
+});
 
 const [note, three] = [{ note: 'Chiave' }, { qta: 3, matricole: ['SN-1', 'SN-2', 'SN-3'] }];
-test.each(Object.keys(lines).flatMap((line) => [
+test.each((Object.keys(lines) as Line[]).flatMap((line) => [
   ['adds a note', line, three, note, { ...note, qta: 3, imp_netto_rigo: 27 }, three.matricole],
   ['adds a note to a row that stays open during a download', line, three, note, { ...note, qta: 3, imp_netto_rigo: 27 }, three.matricole],
   ['changes the price', line, { ...note, qta: 3 }, { importo: 20 as never }, { ...note, qta: 2, imp_netto_rigo: 36 }, ['SN-1', 'SN-2']],
@@ -172,10 +155,10 @@ test.each(Object.keys(lines).flatMap((line) => [
   const form = await open();
   there[3] = { ...there[3]!, ...office, whenlog: Date.now() + 5 };
   if (what.includes('download')) await idImp_caricaImpiantoPratica(db, place.head);
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => (url.endsWith('inviaPraticheArt') ? lines[line]! : lines['with a connection']!)(url, init));
+  on(line);
   await saveForm({ ...form, ...user });
   await saveForm({ ...await open(), info_1: 'Due' });
-  vi.stubGlobal('fetch', lines['with a connection']);
+  on('with a connection');
   await loadStored(); // the app has been started again
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
   expect(there[3]).toMatchObject({ ...end, info_1: 'Due', matricole: serials });
@@ -210,12 +193,12 @@ test('work that has arrived although a gateway reports an error is not there twi
 
 test('work on a case that the office takes away meanwhile brings the case back, and arrives once', async () => {
   await save(row());
-  const [known] = await stored();
+  const known = await opened();
   const taken = onOffice(onServer(), CASE)!;
   taken.gone = true;
   await downloadCases(db, 1, { subjects: false });
   expect(await caseWith(db, CASE)).toBeUndefined();
-  await save(row({ ...known!, qta: 3 } as Partial<WorkRow>));
+  await save({ ...known, qta: 3 });
   await save(row({ qta: 7 }));
   expect(await downloadCases(db, 1, { subjects: false })).toEqual([expect.stringContaining(place.head.titolo!)]);
   delete taken.gone;
@@ -225,18 +208,18 @@ test('work on a case that the office takes away meanwhile brings the case back, 
 
 test('a row that stays open while its case leaves the device is still changed and deleted on the server', async () => {
   await save(row());
-  const opened = { ...(await stored())[0]!, id_pratica_art: null } as Partial<WorkRow>; // it was opened before the server had it
+  const before = { ...await opened(), id_pratica_art: null }; // it was opened before the server had it
   const leave = (): Promise<void> => removeCases(db, [{ id: CASE, key: place.head.id_pra_t_app }]);
   await leave();
-  await save(row({ ...opened, qta: 3 }));
+  await save({ ...before, qta: 3 });
   expect([onServerNow(), (await stored()).length]).toEqual([[[3, []]], 1]);
   await leave();
   await downloadCases(db, 1, { subjects: false });
   await idImp_caricaImpiantoPratica(db, place.head); // the row has another id here now
-  await save(row({ ...opened, qta: 4 }));
+  await save({ ...before, qta: 4 });
   expect(onServerNow()).toEqual([[4, []]]);
   await leave();
-  await remove(opened);
+  await remove(before);
   expect(onServerNow()).toEqual([]);
 });
 
@@ -326,7 +309,7 @@ test.each(['new', 'changed'])('a %s row is changed while it is being sent, then 
     await new Promise((resolve) => setTimeout(resolve, 50));
     return answer(new Request(url, init));
   });
-  await save(row({ ...kind === 'changed' && (await stored())[0] as Partial<WorkRow>, qta: 2 }));
+  await save(row({ ...kind === 'changed' && await opened(), qta: 2 }));
   await inTurn(async () => {}); await inTurn(async () => {});
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
   const there = workOf(onServer(), CASE);

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { noonOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -96,7 +97,7 @@ export class DocumentForm extends FormScreen<Wanted, true> {
     if (!date) throw new FieldFailure(text('mob.Imp_DataDocumentoMancante'), 'data');
     return {
       cod_pagamento, id_destinatario: id_destinatario === NOBODY ? NOBODY : Number(id_destinatario), id_esercizio: Number(id_esercizio) || id_esercizio,
-      data_generazione: date, tipo_doc: type.cod, ...Object.fromEntries(Object.entries(typed).filter(([, value]) => value)),
+      data_generazione: noonOf(date), tipo_doc: type.cod, ...Object.fromEntries(Object.entries(typed).filter(([, value]) => value)),
     };
   }
 }

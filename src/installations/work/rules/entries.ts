@@ -13,7 +13,7 @@ const groups = [
   ['sn_garanzia', 'cod_deposito', 'des_deposito'],
 ] as const;
 const others = ['id_pratica_imp_r', 'data_operazione', 'id_utente', 'des_art_sost', 'note_pub', 'note', 'info_1', 'costo_unitario', 'tot_costo_standard'] as const;
-const names = [...groups.flat(), ...others];
+export const names = [...groups.flat(), ...others];
 
 export type Entries = Pick<WorkWithSerials, typeof names[number]>;
 
@@ -23,9 +23,9 @@ const usual: Partial<Entries> = { tipo_rigo: 'R', id_articolo: 0, sn_garanzia: '
 export const entriesOf = (row: { readonly [Name in keyof Entries]?: unknown }): Entries =>
   Object.fromEntries(names.map((name) => [name, row[name] || (usual[name] ?? null)])) as Entries;
 
-/** Puts what the user has changed on top of what a row is now. Of its `versions` on the server, the first one that is known is the latest. Without any, all is his. */
-export function combined(mine: Entries, now: Entries, versions: readonly (Entries | undefined)[]): Entries {
-  const [before, ...earlier] = versions.filter((version) => version !== undefined);
+/** Puts what the user has changed on top of what a row is now. Of its `versions` on the server the first one is the latest. If none is known, all is his. */
+export function combined(mine: Entries, now: Entries, versions: readonly Entries[]): Entries {
+  const [before, ...earlier] = versions;
   return before ? changesSince(before, groups, earlier)(mine, now) as Entries : mine;
 }
 

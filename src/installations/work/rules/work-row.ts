@@ -1,7 +1,7 @@
 // The rules for a row of work: its time, its amounts, and whether it can be saved.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { big } from '#base/amount.ts';
-import { minutesBetween, minutesOf } from '#base/dates.ts';
+import { minutesBetween, minutesOf, noonOf } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -22,6 +22,12 @@ export interface WorkRow extends Omit<PraticheArtRow,
   /** What its form began with, unless it is new. */
   readonly begun?: Entries;
 }
+
+/**
+ * The moment that stands for the day of a row. It is in the hour of noon, so that it is on the same day for a server in another time zone. The minutes and seconds are
+ * those of the moment when the row was begun. They tell it from all others if its answer gets lost.
+ */
+export const onDay = (day: number, begun: number | null = day): number => noonOf(day) + (begun ?? 0) % 3_600_000;
 
 /** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
 export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>, { PRAHH = '' }: Settings): 60 | 1 | undefined {
