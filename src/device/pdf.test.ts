@@ -36,6 +36,16 @@ test('a filled form needs no repair: everything that its end refers to is there'
   expect(missing.map(([name]) => name)).toEqual([]);
 });
 
+test('a protected form that only allows filling in is filled in, and can be signed', async () => {
+  const pdf = await PDFDocument.load(form('Contract', 2));
+  pdf.encrypt({ ownerPassword: 'owner', permissions: { fillingForms: true } });
+  await dataFolder.write('form.pdf', await pdf.save());
+  await esporta({ num_contr: '1' }, 'form.pdf', 'Veprado/filled.pdf');
+  const filled = await PDFDocument.load(await documentsFolder.read('Veprado/filled.pdf'), { ignoreEncryption: true }); // its texts can be read without any password
+  expect(filled.getForm().getTextField('line1').getText()).toContain('Contratto n. 1 ');
+  expect(await checkFirme(['Veprado/filled.pdf'])).toEqual({ 'Veprado/filled.pdf': { firmati: 0, non_firmati: 2 } });
+});
+
 test('an IBAN that is longer than the boxes of a form is printed, too', async () => {
   const pdf = await PDFDocument.load(form('SEPA', 1));
   const field = pdf.getForm().getTextField('line1');

@@ -82,9 +82,11 @@ function setSizes(field: PDFTextField, text: string, font: PDFFont, layOut: type
  */
 export async function esporta(texts: Readonly<Record<string, string>>, form: string, path: string): Promise<void> {
   const [{ layoutMultilineText, PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
-  const bytes = await dataFolder.read(form);
-  const { isEncrypted } = await PDFDocument.load(bytes, { ignoreEncryption: true, updateMetadata: false });
-  const pdf = await PDFDocument.load(bytes, { ...(isEncrypted ? { password: '' } : { forIncrementalUpdate: true }), updateMetadata: false }); // the library would refer to data about the form that it doesn't write
+  const pdf = await PDFDocument.load(await dataFolder.read(form), {
+    forIncrementalUpdate: true,
+    password: '', // opens a form that only allows filling in
+    updateMetadata: false, // the library would refer to data about the form that it doesn't write
+  });
   pdf.registerFontkit(fontkit.default);
   const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
   for (const field of pdf.getForm().getFields()) {
@@ -99,5 +101,5 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
       if (option) field.select(option);
     }
   }
-  await documentsFolder.write(path, await pdf.save());
+  await documentsFolder.write(path, await pdf.save({ rewrite: pdf.context.isDecrypted })); // the library can't add to a protected form, and writes it without its protection
 }
