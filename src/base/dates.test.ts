@@ -11,19 +11,20 @@ test('a day and a month have two digits, an hour has as many as it needs', () =>
 
 test.each([
   'America/Anchorage', 'America/New_York', 'America/St_Johns', 'Europe/London', 'Europe/Rome', 'Europe/Athens', 'Asia/Kolkata', 'Asia/Kathmandu', 'Australia/Sydney', 'Pacific/Auckland',
-])('in %s a day of a server in Italy is the same day, and so is one that was sent to it', (zone) => {
-  vi.stubEnv('TZ', zone);
+])('in %s a day of a server in Italy is the same day, and one that was sent from there is the same day in Italy', (zone) => {
   onTestFinished(() => { vi.unstubAllEnvs(); });
   const midnights = { // in Italy, also of the days with 23 and 25 hours there and in America
     '01/01/2027': '2026-12-31T23:00Z', '14/03/2027': '2027-03-13T23:00Z', '28/03/2027': '2027-03-27T23:00Z', '29/03/2027': '2027-03-28T22:00Z',
     '31/10/2027': '2027-10-30T22:00Z', '01/11/2027': '2027-10-31T23:00Z', '07/11/2027': '2027-11-06T23:00Z',
   };
   for (const [day, midnight] of Object.entries(midnights)) {
+    vi.stubEnv('TZ', zone);
     const here = dayFromServer(Date.parse(midnight));
-    expect([dateText(here), dayOf(here), dayFromServer(noonOf(here))]).toEqual([day, here, here]);
+    const sent = noonOf(here);
+    expect([dateText(here), dayOf(here), dayFromServer(sent)]).toEqual([day, here, here]);
+    vi.stubEnv('TZ', 'Europe/Rome');
+    expect([dateText(sent), dateText(dayFromServer(sent))]).toEqual([day, day]);
   }
-  const afternoon = new Date(2027, 2, 28, 15, 7).getTime();
-  expect(dayFromServer(afternoon)).toBe(dayOf(afternoon));
 });
 
 test.each([

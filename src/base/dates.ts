@@ -34,14 +34,14 @@ export const lastMomentOf = (time: number): number => new Date(time).setHours(23
 export const lastDayOf = (begin: number, end = begin): number => dayOf(Math.max(begin, end - 1));
 /** The moment at a time of day, on the day of another moment. */
 export const momentAt = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
-/** A day as the server gets it. Local midnight would be the day before for a server further west. */
-export const noonOf = (day: number): number => momentAt(day, 12 * 60);
-const DAY = 86_400_000;
+/** A day as the server gets it. It is the same day in other time zones, and the odd minute keeps it from being taken for a midnight there. */
+export const noonOf = (day: number): number => momentAt(day, 12 * 60 + 1);
+const HOUR = 3_600_000;
 /**
- * The day that a time from the server stands for. A day comes as its midnight there, which is another time here if the device is in another time zone; but its noon is on
- * the same day in both, if they are less than twelve hours apart. Time zones differ by whole quarters of an hour, so any other time is no midnight, and on its own day.
+ * The day that a time from the server stands for. Most servers send the midnight that it begins with there. In another time zone this may be the evening before, but
+ * eleven hours later it is the same day in both. Midnights are on whole quarters of an hour everywhere; any other time is on its own day.
  */
-export const dayFromServer = (time: number): number => dayOf(time % (DAY / 96) === 0 ? time + DAY / 2 - 1 : time); // what `noonOf` has sent stays on its day
+export const dayFromServer = (time: number): number => dayOf(time % (HOUR / 4) === 0 ? time + 11 * HOUR : time);
 /** The minutes that pass on a day between two times of day. When the clocks change there is an hour more or less. */
 export const minutesBetween = (day: number, start: number, end: number): number => (momentAt(day, end) - momentAt(day, start)) / 60_000;
 /** The start of the day that is some days after a time. */

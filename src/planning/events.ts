@@ -75,8 +75,9 @@ export async function apriDettaglioEvento(db: Sql, event: Listed): Promise<void>
   await show('PlanningDetailPanel', await leavable(() => idPla_caricaDettaglioPlanning(db, event)));
 }
 
-/** Opens the event that a notification is about. What events offer, such as attachments, the server tells only with those of a day. */
+/** Opens the event that a notification is about. The server tells only with the events of a day which types of attachments they can have. */
 export async function openNotifiedEvent(db: Sql, idEve: number, ditta?: number): Promise<void> {
-  await leavable(() => idPla_caricaPlanning(db, { first: Date.now() }).catch(() => undefined)); // without it the event can still be read
+  const types = await all_getTipiAllPerArea(db, 'EVENTO');
+  if (types.length === 0) await leavable(() => idPla_caricaPlanning(db, { first: Date.now() }).catch(() => undefined)); // without it the event can still be read
   await apriDettaglioEvento(db, { idEve, visual: 2, ditta });
 }

@@ -1,5 +1,5 @@
 // The records of the calendar, as the server sends them. Events are only on the server.
-import { among, asCode, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { activityEvent } from '#activities/records.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 
@@ -47,8 +47,8 @@ export type WorkingHours = Read<typeof workingHours>;
 const participant = { tp: asCode, what_can_see: asNumber };
 const eventUser = recordOf({ ...participant, id_ute_eve: needed(asCode), des: asText });
 const eventGroup = recordOf({ ...participant, id_grp: needed(asCode), des: asText });
-/** It can be used only from one moment until another. */
-const eventResource = recordOf({ ...participant, id_ris: needed(asCode), des: asText, dt_ini_val: asNumber, dt_fi_val: asNumber });
+/** It can be used only from one day until another. */
+const eventResource = recordOf({ ...participant, id_ris: needed(asCode), des: asText, dt_ini_val: asDay, dt_fi_val: asDay });
 const eventContact = recordOf({ ...participant, id_cont: needed(asCode), nom_con_cont: asText, email: asText });
 
 /** An event with all its details. */
@@ -177,8 +177,8 @@ const planFilterEntry = recordOf({
   descrizione: asText,
   /** What the user may do in it: with 2 he can create events. Without it the calendar is his own. */
   what_can_see: asNumber,
-  dt_ini_val: asNumber,
-  dt_fi_val: asNumber,
+  dt_ini_val: asDay,
+  dt_fi_val: asDay,
 });
 export const planFilterEntries = listOf(planFilterEntry, 'idrecord');
 export type PlanFilterEntry = Read<typeof planFilterEntry>;

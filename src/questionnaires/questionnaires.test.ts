@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { noonOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
@@ -106,7 +107,7 @@ test('a photo whose answer was lost can no longer be deleted, but one that the s
 
 test.each([
   ['N', 12.5, '12,5'], ['B', 'S', text('mob.G_Yes')], ['C', 'Scala <B>', 'Scala <B>'],
-  ['D', new Date(2026, 11, 25).getTime(), '25-12-2026', new Date(2026, 11, 25, 12).getTime()], // noon is on the same day also for a server further west
+  ['D', new Date(2026, 11, 25).getTime(), '25-12-2026', noonOf(new Date(2026, 11, 25).getTime())], // so it is the same day for a server further west
 ])('an attribute of kind %s with the value %s reads "%s" on the screen and in the print, and is sent', async (tipo_dato, valore, shown, sent: string | number = valore) => {
   await db.run(sql`UPDATE attr_questionari SET tipo_dato = ${tipo_dato} WHERE id_ditta = 1`);
   const id = await fillIn(1001, { attribute: { id_attr_cfg: 81, tipo_dato, values: [{ id_cfg_tab: null, valore }] } });

@@ -1,6 +1,6 @@
 // The records of resources, as the server sends them. Resources are only on the server.
 import type { Changes } from '#base/changes.ts';
-import { among, asCode, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
@@ -77,8 +77,8 @@ const resourceRow = recordOf({
   ubicazione: asText,
   ute_inc: asText,
   raggr: asText,
-  dt_ini_val: asNumber,
-  dt_fi_val: asNumber,
+  dt_ini_val: asDay,
+  dt_fi_val: asDay,
   attr1: asText,
   attr2: asText,
   attr3: asText,
@@ -97,6 +97,7 @@ export const resourceRecord = recordOf({
   raggruppamento: asCode,
   /** The text of its grouping. */
   raggr: asText,
+  /** The days from when until when it can be used, as the server has them. */
   dt_ini_val: asNumber,
   dt_fi_val: asNumber,
   /** "S" if events can overlap. */

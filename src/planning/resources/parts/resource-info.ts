@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { dateText } from '#base/dates.ts';
+import { dateText, dayFromServer } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Attribute, AttributeValue } from '#core/attributes/attribute.ts';
 import { valueText } from '#core/attributes/rules/value-text.ts';
@@ -25,8 +25,8 @@ export function resourceInfo(resource: OpenResource): TemplateResult {
         ${value(text('mob.Ris_ConsentiEventiSovrapposti'), capacita_inf && text(capacita_inf === 'S' ? 'mob.G_Yes' : 'mob.G_No'))}
         ${value(text('mob.Ris_Tag'), tag)}
         ${value(text('mob.Ris_UtenteIncaricato'), ute_inc)}
-        ${value(text('mob.Plan_DataInizio'), dt_ini_val && dateText(dt_ini_val))}
-        ${value(text('mob.Plan_DataFine'), dt_fi_val && dateText(dt_fi_val))}
+        ${value(text('mob.Plan_DataInizio'), dt_ini_val && dateText(dayFromServer(dt_ini_val)))}
+        ${value(text('mob.Plan_DataFine'), dt_fi_val && dateText(dayFromServer(dt_fi_val)))}
         ${hasPlace ? html`${value(text('mob.Ris_Latitudine'), latitudine)}${value(text('mob.Ris_Longitudine'), longitudine)}` : nothing}
       </dl>
       <dl class="values card">

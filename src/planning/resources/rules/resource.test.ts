@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { noonOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { EditedResource, ResourceConfig } from '../records.ts';
 import { begun, entered, kindsFor, problemOf, sentResource, upToDate, type FilledAttribute } from './resource.ts';
@@ -34,7 +35,7 @@ test('an attribute can be required, and only changed ones are sent', () => {
 });
 
 test('a new resource can be used at any time, and its events overlap if the company wants that', () => {
-  const day = (year: number, month: number, date: number): number => new Date(year, month, date).getTime();
+  const day = (year: number, month: number, date: number): number => noonOf(new Date(year, month, date).getTime());
   expect(begun({ config: { capacita_inf: false } })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
   expect(begun({ capacita_inf: 'N', config: { capacita_inf: true } }).capacita_inf).toBe('N');
 });

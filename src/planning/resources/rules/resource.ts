@@ -1,5 +1,6 @@
 // What a resource can and must have. This depends on its kind.
 import { changesSince, type Stored } from '#base/changes.ts';
+import { noonOf } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Attribute, AttributeValue, TableId } from '#core/attributes/attribute.ts';
 import type { Options } from '#ui/fields/select-field.ts';
@@ -33,7 +34,7 @@ const usualOverlap = ({ capacita_inf }: ResourceConfig): 'S' | 'N' => (capacita_
 
 /** A resource with the usual values in the place of missing ones. */
 const complete = (resource: EditedResource): EditedResource => ({
-  ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END, capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
+  ...resource, dt_ini_val: resource.dt_ini_val ?? noonOf(FIRST_DAY), dt_fi_val: resource.dt_fi_val ?? noonOf(NO_END), capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
 });
 
 /** A resource as the form begins with it. */

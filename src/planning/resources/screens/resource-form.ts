@@ -2,6 +2,7 @@ import { locationOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
+import { dayFromServer, noonOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
@@ -98,13 +99,13 @@ export class ResourceForm extends FormScreen<EditedResource> {
 
   /** The days from when until when the resource can be used. */
   private days(): TemplateResult {
-    const { dt_ini_val, dt_fi_val } = this.resource;
-    const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, [min, max]: readonly [number, number]): TemplateResult => html`
-      <date-field label="${text(label)}*" .value=${this.resource[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
-        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value ?? undefined })}></date-field>`;
+    const [first, last] = [dayFromServer(this.resource.dt_ini_val!), dayFromServer(this.resource.dt_fi_val!)];
+    const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, value: number, [min, max]: readonly [number, number]): TemplateResult => html`
+      <date-field label="${text(label)}*" .value=${value} .min=${min} .max=${Math.min(max, LAST_DAY)}
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: noonOf(target.value!) })}></date-field>`;
     return html`
       <div class="line long">
-        ${day('dt_ini_val', 'mob.Plan_DataInizio', [FIRST_DAY, dt_fi_val ?? LAST_DAY])}${day('dt_fi_val', 'mob.Plan_DataFine', [dt_ini_val ?? FIRST_DAY, LAST_DAY])}
+        ${day('dt_ini_val', 'mob.Plan_DataInizio', first, [FIRST_DAY, last])}${day('dt_fi_val', 'mob.Plan_DataFine', last, [first, LAST_DAY])}
       </div>`;
   }
 
