@@ -4,7 +4,7 @@ import { forgetLogin, idLogin_eseguiLogin } from '#core/server/login.ts';
 import { askForPasswordWith } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { isAwaited } from '#ui/mask.ts';
+import { isAwaited, leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idA_aggiornaListaDitta } from './companies.ts';
 
@@ -18,7 +18,7 @@ export async function login(db: Sql, url: string, user: string, password: string
 export async function completeLogin(db: Sql): Promise<void> {
   try {
     await db.run(sql`DELETE FROM aziende`).catch(worded((reason) => `Error processing (LOGIN-3): ${reason}`));
-    await idL_richiediAbilitazione(db); // it is still missing after the change to another server, and the first synchronisation asks for the numbers of this device
+    await leavable(() => idL_richiediAbilitazione(db)); // it is still missing after the change to another server, and the first synchronisation asks for the numbers of this device
     await idA_aggiornaListaDitta(db);
   } catch (error) {
     await forgetLogin(db).catch(worded((reason) => `${(error as Error).message} (LOGIN-2 - ${reason})`));

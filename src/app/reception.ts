@@ -31,8 +31,8 @@ export async function receptionAddress(db: Sql): Promise<string> {
 
 /** Opens what the page asks for: a file in the app for its type, and a web page in the browser ("_system") or over the app. */
 export async function openFromPage(url: string, windowName = '_system'): Promise<void> {
-  const file = await fileAt(url).catch(() => undefined);
+  const file = await leavable(() => fileAt(url).catch(() => undefined));
   if (!file || ['', 'text/html'].includes(file.type)) return windowName === '_system' ? openInBrowser(url) : openInApp(url);
-  await all_downloadFile(cacheFolder, file.name, url).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}(4 - ${reason})`));
+  await leavable(() => all_downloadFile(cacheFolder, file.name, url)).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}(4 - ${reason})`));
   await all_apriFile(await cacheFolder.url(file.name), file.type, file.name).catch(console.warn);
 }

@@ -5,7 +5,7 @@ import { ShownDay, today } from './today.ts';
 afterEach(() => vi.useRealTimers());
 
 test('a page that is left open overnight goes on with the new day, unless it shows another one', () => {
-  const [now, tomorrow, later] = [0, 1, 5].map((days) => daysAfter(Date.now(), days)) as [number, number, number];
+  const [now, tomorrow, later] = [0, 1, 5].map((days) => daysAfter(today.value, days)) as [number, number, number];
   const [present, leafed, back] = Array.from({ length: 3 }, () => new ShownDay()) as [ShownDay, ShownDay, ShownDay];
   leafed.value = later;
   back.value = later;

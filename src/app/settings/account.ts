@@ -9,7 +9,7 @@ import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { leavable } from '#ui/mask.ts';
+import { Left } from '#ui/mask.ts';
 import { changeAddress } from './other-server.ts';
 import { isSamePlace } from './rules/same-server.ts';
 
@@ -17,7 +17,7 @@ import { isSamePlace } from './rules/same-server.ts';
 export async function updateLogin(db: Database, typed: string, password: string): Promise<boolean> {
   if (!typed.trim() || !password) throw new Failure(text('mob.G_CampiMancantiAlert'));
   const [url, user, before] = [completeAddress(typed), await idExt_getValoreCfgPropByCodice(db, 'user'), completeAddress(address.value)];
-  if (!isSamePlace(url, before)) return changeAddress(db, await leavable(() => requestLogin(url, user, password)));
+  if (!isSamePlace(url, before)) return changeAddress(db, await requestLogin(url, user, password));
   if (url !== before && !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_UrlCambiatoAlert'))) return false;
   await idLogin_eseguiLogin(db, url, user, password);
   return true;
@@ -33,5 +33,7 @@ export async function changePassword(db: Sql, change: PasswordChange): Promise<v
   const { infoPwd, msg } = await callServer(db, 'res/mobile/UtilityApp/changePwd', question, 'res', recordOf({ infoPwd: asFlag, msg: asText }))
     .catch(worded((reason) => `${text('mob.G_InvioFallito')} (${reason})`));
   if (infoPwd !== 'S') throw new Failure(msg || text('mob.G_ErroreSconosciuto'));
-  await logInAgain(db, change.newPwd).catch(worded((reason) => `${text('mob.G_PasswordCambiata')}<br>${reason}`)); // the app asks for it when the server wants a new login
+  await logInAgain(db, change.newPwd).catch((error: Error) => { // the app asks for it when the server wants a new login
+    if (!(error instanceof Left)) throw new Failure(`${text('mob.G_PasswordCambiata')}<br>${error.message}`, { cause: error });
+  });
 }

@@ -7,9 +7,10 @@ import { accessToken } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { isMasked, wayOut } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import german from '../../../resources/json/glossarioDE.json';
-import { serverAddress } from '../../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
 import './screens/main-settings.ts';
@@ -52,6 +53,46 @@ test('the same server without https is accepted after a question', async () => {
   await tap(text('mob.G_Yes'));
   await seen(text('mob.G_DatiAggiornati'));
   expect(address.value).toBe(other);
+});
+
+const changeAddress = async (on: Switch): Promise<void> => {
+  await fill('url', serverAddress(['behind', on]));
+  await fill('pwd', 'demo');
+  await tap(text('mob.G_AggiornaCredenziali'));
+};
+const changeLanguage = async (on: Switch): Promise<void> => {
+  await tap(text('mob.G_Lingue'));
+  address.value = serverAddress([on]);
+  await page.getByText('Deutsch').click();
+};
+
+test.each([
+  ['the login at another address', 'slow=loginApp', changeAddress],
+  ['the companies at another address', 'slow=getDitteUtente', changeAddress],
+  ['the texts of another language', 'slow=getLangPers', changeLanguage],
+] as const)('whoever doesn’t wait for %s keeps everything as it was', async (_, on, change) => {
+  const settings = () => db.select(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ('url', 'accessToken', 'LANGD')`);
+  const before = [await settings(), accessToken.value];
+  await change(on);
+  await tap(text('mob.G_Annulla'));
+  await expect.poll(() => { wayOut()?.(); return isMasked(); }).toBe(false); // the first tap may have come just when the server had answered to the login
+  expect([await settings(), accessToken.value]).toEqual(before);
+  expect(document.querySelector('ion-alert')).toBeNull();
+});
+
+test('whoever doesn’t wait for the login with a new password is told that it was changed', async () => {
+  const token = accessToken.value;
+  address.value = serverAddress(['slow=loginApp']);
+  for (const [label, value] of [['mob.G_OldPassword', 'demo'], ['mob.G_NewPassword', 'better'], ['mob.G_ConfirmPassword', 'better']] as const) await fill(text(label), value);
+  await tap(text('mob.G_CambiaPassword'));
+  await tap(text('mob.G_Annulla'));
+  await seen(text('mob.G_PasswordCambiata'));
+  expect(accessToken.value).toBe(token);
+});
+
+test('the news are shown', async () => {
+  await tap(text('mob.G_Novita'));
+  await expect.element(page.getByText('Versione 260')).toBeVisible();
 });
 
 test('a company can be left out of the synchronisation; the language changes at once, but not with a server that is too old', async () => {

@@ -1,7 +1,7 @@
 // Leads from the open database to the first screen. The app works without the server, so the user waits for it only after an update.
 import { text } from '#base/texts.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
-import { getGlossario } from '#core/configuration/language.ts';
+import { currentLanguage, getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { followTags, type NfcTag } from '#core/nfc.ts';
 import { findDeviceNumber, idL_richiediAbilitazione } from '#core/server/device-number.ts';
@@ -55,11 +55,11 @@ async function firstLogin(db: Sql): Promise<void> {
   await open('loginPanel');
   followDays(db);
   void openHome();
-  void refresh(db);
+  permessiPush(db).catch(console.warn);
   await gui_prepare_initial_setting();
 }
 
-const chooseLanguage = async (db: Sql): Promise<void> => getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
+const chooseLanguage = async (db: Sql): Promise<void> => getGlossario(db, await currentLanguage(db));
 
 /** Reads the current company. If there is none, the last one in the list is chosen. */
 async function chooseCompany(db: Sql): Promise<void> {

@@ -3,7 +3,7 @@ import { asCode, recordOf } from '#base/reading.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
-import { unanswered } from '#core/server/request.ts';
+import { unanswered, within } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
@@ -77,8 +77,7 @@ const PATIENCE = 30_000;
 
 /** Makes sure that the case is still where the user sees it: the call names only the step that it goes to, and the server would also take it there from another one. */
 async function prepare(db: Sql, { head: { id_pratica_t: id, id_ditta }, active: { id_pratiche_r } }: Move): Promise<void> {
-  const silence = new Promise<never>((_, reject) => { setTimeout(() => reject(unanswered()), PATIENCE); });
-  const { records: [there] } = await Promise.race([askForCases(db, id_ditta!, [id]), silence]);
+  const { records: [there] } = await within(PATIENCE, askForCases(db, id_ditta!, [id]));
   if (!there) throw new MovedMeanwhile('mob.Pra_PraNonVisibOEliminata');
   if (there.righe?.length && there.righe.at(-1)!.idR !== id_pratiche_r) throw new MovedMeanwhile();
   await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends

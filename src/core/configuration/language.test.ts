@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -7,7 +7,7 @@ import french from '../../../resources/json/glossarioFR.json';
 import italian from '../../../resources/json/glossarioIT.json';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { getGlossario, idL_ricaricaLingua } from './language.ts';
+import { getGlossario, idL_ricaricaLingua, refreshTexts } from './language.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 
 let db: Database;
@@ -27,8 +27,20 @@ test('a chosen language replaces all texts, also those that the company has cust
   await idL_ricaricaLingua(db, 'FR');
   expect([text('mob.G_No'), text('mob.G_Annulla')]).toEqual([french['mob.G_No'], french['mob.G_Annulla']]);
   expect(await customised()).toEqual([{ chiave: 'mob.G_Yes', testo: 'Oui' }]);
-  await idL_ricaricaLingua(db);
+  await refreshTexts(db);
   expect(await language()).toBe('FR');
+});
+
+test('whoever chooses a language while the texts of the former one are on their way keeps the chosen one', async () => {
+  await logIn(db);
+  const { fetch: answer } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    vi.stubGlobal('fetch', answer);
+    await idL_ricaricaLingua(db, 'FR');
+    return answer(url, init);
+  });
+  await refreshTexts(db);
+  expect([await language(), await customised()]).toEqual(['FR', [{ chiave: 'mob.G_Yes', testo: 'Oui' }]]);
 });
 
 test.each<[string, Switch, string]>([

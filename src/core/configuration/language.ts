@@ -4,6 +4,7 @@ import { allGlossario, italian, text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { leavable } from '#ui/mask.ts';
 import { getIdDitta } from '../company/company.ts';
 import { callServer } from '../server/calls.ts';
 import type { ServerError } from '../server/request.ts';
@@ -32,13 +33,24 @@ async function caricaGlossarioPers(db: Sql): Promise<void> {
   allGlossario.value = { ...allGlossario.value, ...Object.fromEntries(rows.map(({ chiave, testo }) => [chiave, testo])) };
 }
 
-/** Changes the language, or keeps the current one, and downloads the company's customised texts. */
-export async function idL_ricaricaLingua(db: Sql, chosen = '', waiting = <T>(work: () => Promise<T>): Promise<T> => work()): Promise<void> {
-  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const current = async (): Promise<string> => await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
-  const language = chosen || await current();
-  const texts = await waiting(() => customisedTexts(db, language));
-  if (!texts || !chosen && language !== await current()) return; // the user has chosen another one meanwhile
+/** The language of the app: "IT". */
+export const currentLanguage = async (db: Sql): Promise<string> => await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
+
+/** Changes the language, with the texts that the company has customised in it. A user who doesn't wait for these keeps the former one. */
+export async function idL_ricaricaLingua(db: Sql, language: string): Promise<void> {
+  const texts = await leavable(() => customisedTexts(db, language));
+  if (texts) await useTexts(db, language, texts);
+}
+
+/** Downloads the customised texts of the current language again, while the user goes on. */
+export async function refreshTexts(db: Sql): Promise<void> {
+  const language = await currentLanguage(db);
+  const texts = await customisedTexts(db, language);
+  if (await currentLanguage(db) !== language) return refreshTexts(db); // another one was chosen meanwhile
+  if (texts) await useTexts(db, language, texts);
+}
+
+async function useTexts(db: Sql, language: string, texts: Readonly<Record<string, string>>): Promise<void> {
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM glossario`);
     await db.runMany(`INSERT INTO glossario (chiave, testo, ambiente) VALUES (?, ?, 'P')`, Object.entries(texts));
@@ -51,6 +63,7 @@ const reply = recordOf({ langpers: recordOf({ glos: mapOf(asText) }) });
 
 /** Downloads the customised texts. The result is undefined when the server doesn't know this call. */
 async function customisedTexts(db: Sql, language: string): Promise<Readonly<Record<string, string>> | undefined> {
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const question = { aziende: String(getIdDitta() || await firstCompany(db)), id_lingua: language, pers: 'S' };
   try {
     const { langpers } = await callServer(db, 'res/mobile/UtilityApp/getLangPers', question, '', reply);

@@ -120,6 +120,21 @@ test('after a lost answer the renewal is repeated; if the server refuses it then
   await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
 });
 
+test('a renewal that is not answered holds up the other calls for half a minute only', async () => {
+  await logIn(db, 'expired', 'slow=getNewAccessAndRefreshToken');
+  vi.stubGlobal('fetch', vi.fn(fetch));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const waiting = companies();
+    await vi.waitFor(() => expect(requests().at(-1)!.call).toBe('getNewAccessAndRefreshToken'));
+    address.value = serverAddress(); // the line is good again
+    vi.advanceTimersByTime(30_000);
+    expect(await waiting).toHaveLength(3);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('a server that refuses every token is asked only twice', async () => {
   await logIn(db);
   answering('getRegId', { resregid: { errmsg: 'INVALID_ACCESS_TOKEN' } });

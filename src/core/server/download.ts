@@ -4,7 +4,7 @@ import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { dataFolder, type FileError, type Folder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
-import { ServerError, unkept } from './request.ts';
+import { answerTo, ServerError } from './request.ts';
 
 /** Downloads a file from an address. The old file stays until the new one is complete. */
 export async function all_downloadFile(folder: Folder, path: string, url: string): Promise<void> {
@@ -36,7 +36,7 @@ export async function fileAt(url: string): Promise<{ type: string; name: string 
 export const pageAt = async (url: string): Promise<string> => (await fetched(url)).text();
 
 async function fetched(url: string, method = 'GET'): Promise<Response> {
-  const response = await fetch(new URL(url).href, { method, ...unkept, signal: AbortSignal.timeout(700_000) });
+  const response = await answerTo(new URL(url).href, { method });
   if (!response.ok) throw new ServerError(response.statusText || String(response.status), response);
   return response;
 }

@@ -31,22 +31,22 @@ export function completeAddress(typed: string): string {
 /** A login that a server has accepted. It has no effect on this device until `useLogin`. */
 export interface Login { readonly num: string; readonly credentials: Credentials }
 
-/** Logs the user in at a server. If it doesn't know the new login, the old one is used. */
+/** Logs the user in at a server, unless he doesn't want to wait for it. If it doesn't know the new login, the old one is used. */
 export async function requestLogin(typed: string, user: string, password: string): Promise<Login> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   if (!typed) throw new Failure('Please input an URL to continue.');
   if (!user) throw new Failure('Please input an Username to continue');
   if (!password) throw new Failure('Please input a Password to continue');
   const [url, digest] = [completeAddress(typed), md5(password)];
-  return newLogin(url, user, digest).catch((error: Error) => {
+  return leavable(() => newLogin(url, user, digest).catch((error: Error) => {
     if (error.message !== 'WS_404') throw error;
     return oldLogin(url, user, digest);
-  });
+  }));
 }
 
 /** Logs the user in, and replaces the login of before. */
 export const idLogin_eseguiLogin = async (db: Sql, typed: string, user: string, password: string): Promise<void> =>
-  useLogin(db, await leavable(() => requestLogin(typed, user, password)));
+  useLogin(db, await requestLogin(typed, user, password));
 
 /** Logs the same user in again at the same server, with the password alone. */
 export const logInAgain = async (db: Sql, password: string): Promise<void> =>

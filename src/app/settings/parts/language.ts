@@ -3,11 +3,9 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idL_ricaricaLingua, languages } from '#core/configuration/language.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { currentLanguage, idL_ricaricaLingua, languages } from '#core/configuration/language.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { leavable } from '#ui/mask.ts';
 import { icon } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 
@@ -17,7 +15,7 @@ export class SettingsLanguage extends View {
   @state() private language: string | undefined;
 
   override async initialize(): Promise<void> {
-    this.language = await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
+    this.language = await currentLanguage(db);
   }
 
   protected override render(): TemplateResult | typeof nothing {
@@ -30,7 +28,7 @@ export class SettingsLanguage extends View {
   private entry(code: string, name: string): TemplateResult {
     const isChosen = code === this.language;
     const choose = (): Promise<void> => act(async () => {
-      await idL_ricaricaLingua(db, code, leavable);
+      await idL_ricaricaLingua(db, code);
       await this.initialize();
       if (this.language !== code) throw new Failure(text('mob.Doc_FunzioneNonDisponibileSuMrv'));
     }, text('mob.Load_LoadLang'));
