@@ -18,7 +18,7 @@ export async function writeOrder(db: Sql, note: string, header: NewRow<'document
   const nr_doc_web = await takeNumber(db, { company, code: 'VEN', season });
   const id = await insertOne(db, 'documenti', {
     id_ditta: company, id_sogg: '106', cod_doc: 'VEN', id_ese_stag: season, nr_doc_web, id_mob_crea: Number(deviceNumber.value), id_doc_erp: '', dt_ord: Date.now(), stato: 'C',
-    tot_imp: amount(30), tot_iva: amount(6.6), modificato_sn: 'S', tentato_invio: 'N', tp_firma: 'C', note: 'S', id_tipo_all: 3, stato_all: 'S', whenlog: Date.now(), ...header,
+    tot_imp: amount(30), tot_iva: amount(6.6), modificato_sn: header.id_mrv ? 'N' : 'S', tentato_invio: 'N', tp_firma: 'C', note: 'S', id_tipo_all: 3, stato_all: 'S', whenlog: Date.now(), ...header,
   });
   for (const id_articolo of ['1001', '1002']) {
     const row = await insertOne(db, 'documenti_r', { id_testa_app: id, id_articolo, cod_um: 'PZ', qta: amount(3), unitario: amount(5), tipo_r: 'A' });

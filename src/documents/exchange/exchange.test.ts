@@ -282,6 +282,8 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [MINE, 'P', 1, 'the office corrects it', 'the customer signs it'],
   [MINE, 'C', 1, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],
   [MINE, 'C', 1, 'the office corrects it', 'the agent confirms it', 'the customer signs it', 'he synchronises'],
+  [MINE, 'P', 1, 'the office corrects it', 'the customer signs it', 'the request gets lost'],
+  [LATER, 'P', 1, 'he changes the rows', 'the customer signs it', 'the request gets lost', 'the office corrects it'],
   [OFFICE, 'P', 2, 'the customer signs it', 'he sends it', 'the office corrects it'],
 ];
 

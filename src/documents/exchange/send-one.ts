@@ -38,15 +38,14 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promi
     const known = await read(db, id);
     const there = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));
     if (there === 'gone') return deletedOnServer(db, await read(db, id, 'mob.Doc_DeletedByOffice'), isNoted);
-    const files = await sendSignedPdfs(db, id);
     const document = await read(db, id);
-    const unsent: Outcome = { document, errors: [], files, resync: false };
-    if (isInErp(document)) return { ...unsent, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [] };
-    if (isWaiting(asked) && !isWaiting(document)) return unsent; // it has been sent meanwhile, or its missing answer was found
+    const outcome = async (errors: readonly string[], resync = false): Promise<Outcome> => ({ files: await sendSignedPdfs(db, id), document: await read(db, id), errors, resync });
+    if (isInErp(document)) return outcome(document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : []);
+    if (isWaiting(asked) && !isWaiting(document)) return outcome([]); // it has been sent meanwhile, or its missing answer was found
     const attempt = { sent: document.whenlog, before: there && (there.whenlog ?? null) };
     const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
     if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
-    return { files: document.id_mrv ? files : await sendSignedPdfs(db, id), document: await read(db, id), errors, resync: resync === 'S' };
+    return outcome(errors, resync === 'S');
   });
 }
 

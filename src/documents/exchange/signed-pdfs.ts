@@ -13,7 +13,6 @@ import { onlyOrChosen } from '#ui/dialogs.ts';
 import { typesOf } from '../configuration.ts';
 import { isSignedOnDevice } from '../rules/features.ts';
 import { shortName } from '../rules/number.ts';
-import { editedOrders } from '../storage/beside.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { refreshOrders } from './state.ts';
 
@@ -59,11 +58,12 @@ const sentList = (prints: string): string => asideOf(`${prints}/sent.json`);
 export const forgetSentPdfs = async (document: DocumentiRow): Promise<void> => documentsFolder.remove(sentList((await documentFolder(document)).prints));
 
 /**
- * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
- * there, or an empty text.
+ * Sends the signed PDFs of a document that the server has as it was signed, or that is in the ERP and never sent again. Those that it has taken are not sent again if
+ * another one fails. Returns why some are missing there, or an empty text.
  */
 export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
-  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id} AND id_mrv IS NOT NULL AND stato_all = 'S'`);
+  const [document] = await db.select<DocumentiRow>(sql`
+    SELECT * FROM documenti WHERE id_app = ${id} AND stato_all = 'S' AND id_mrv IS NOT NULL AND (ifnull(modificato_sn, '') <> 'S' OR trim(id_doc_erp) <> '')`);
   if (!document) return '';
   const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
   if (!document.id_tipo_all) return failed(text('mob.Doc_SelezAreaAll'));
@@ -75,10 +75,7 @@ export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
     const missing = await sendFiles(db, document, sentList(prints), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
     const isSame = JSON.stringify(await savedIn(prints)) === JSON.stringify(files); // otherwise it was signed again meanwhile
-    if (isSame) {
-      await editedOrders.set(db, document); // what the customer has signed counts as changed, too
-      await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id} AND stato_all = 'S'`);
-    }
+    if (isSame) await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id} AND stato_all = 'S'`);
     return '';
   } catch (error) {
     return failed((error as Error).message);

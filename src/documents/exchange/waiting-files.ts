@@ -3,7 +3,6 @@ import type { FailedUpload } from '#attachments/upload.ts';
 import { text } from '#base/texts.ts';
 import { isDocumentEdited } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
@@ -11,7 +10,6 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_uploadAllegatoDocumento } from '../attachments.ts';
 import { shortName } from '../rules/number.ts';
 import { placeOf } from '../storage/folders.ts';
-import { isUnchanged } from '../storage/unanswered.ts';
 import { recogniseSent, whenFree } from './recognise.ts';
 import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
 
@@ -34,19 +32,14 @@ export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Q
  */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
   const condition = sql`id_ditta = ${company} AND (NOT ${isDocumentEdited} OR trim(id_doc_erp) <> '')`;
-  const signed = (): Promise<DocumentiRow[]> => db.select(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`);
   await completeSigning(db, condition);
-  for (const document of await signed()) await whenFree(db, document.id_app, () => compareSigned(db, document)).catch(() => {}); // the others have to be sent all the same
   const refused: string[] = [];
-  for (const document of await signed()) {
-    const reason = await whenFree(db, document.id_app, () => sendSignedPdfs(db, document.id_app));
+  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`)) {
+    const reason = await whenFree(db, document.id_app, async () => {
+      await recogniseSent(db, document); // if the office has corrected it, it has to be sent again first
+      return sendSignedPdfs(db, document.id_app);
+    }).catch((error: Error) => error.message);
     if (reason) refused.push(`${shortName(document)}: ${reason}`);
   }
   return refused;
-}
-
-/** If the office has corrected an order that the customer has signed, it has to be sent again as it was signed, together with its PDFs. */
-async function compareSigned(db: Sql, document: DocumentiRow): Promise<void> {
-  const there = await recogniseSent(db, document);
-  if (typeof there === 'object' && (there.whenlog ?? 0) > (document.whenlog ?? 0)) await update(db, 'documenti', { modificato_sn: 'S' }, isUnchanged(document));
 }

@@ -32,10 +32,14 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
   const copied = await copyFiles(await changeOf(db, record, options));
   const { id, stays, keepsNotes } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    const { local, stays, header, edits } = change;
+    const { local, stays, newerBy, header, edits } = change;
     if (!local && options.replaces) return { id: undefined, stays };
     const hasNewIds = local && await takeIds(db, local, header);
-    if (stays) return { id: hasNewIds ? local!.id_app : undefined, stays };
+    if (stays) {
+      // If the office has corrected what the customer has signed, it has to be sent again as it was signed.
+      const isToSend = newerBy > 0 && await update(db, 'documenti', { modificato_sn: 'S' }, sql`id_app = ${local!.id_app} AND modificato_sn IS NOT 'S'`);
+      return { id: hasNewIds || isToSend ? local!.id_app : undefined, stays };
+    }
     const id = local?.id_app ?? await add(db, header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
@@ -67,8 +71,8 @@ interface Change {
   readonly edits: Partial<DocumentiRow>;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
-  /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
-  readonly isSameVersion: boolean;
+  /** By how many milliseconds the copy is newer than what the device has had from the server. With 0 the user has seen what it says. */
+  readonly newerBy: number;
 }
 
 /** Compares a copy with the local document. */
@@ -77,7 +81,7 @@ async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Op
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const had = !local || replaces || isInErp(sent) ? {} : serverHad(local);
   const { whenlog = local?.whenlog, ...edits } = had ?? {};
-  const newerBy = (record.whenlog ?? 0) - (whenlog ?? 0);
+  const newerBy = replaces ? Infinity : (record.whenlog ?? 0) - (whenlog ?? 0);
   const isEdited = local?.modificato_sn === 'S';
   const isNewerHere = !had || newerBy < 0 || (isEdited && newerBy === 0); // a copy with the same time can't have what was sent since
   const stays = local !== undefined && !replaces && (isInErp(sent) ? hasLateChanges(local) || (isInErp(local) && newerBy < 0) : isNewerHere);
@@ -85,7 +89,7 @@ async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Op
   const kept = local ? [...missing, ...Object.keys(edits) as (keyof DocumentiRow)[]].map((column) => [column, local[column]]) : [];
   const isAnswer = isEdited && !('modificato_sn' in edits); // nothing is left to be sent
   const header = { ...sent, ...Object.fromEntries(kept), ...isAnswer && { err_trasf_mrv: 'N' } };
-  return { local, stays, edits, header, rows: record.righe ?? [], isSameVersion: !replaces && newerBy === 0 };
+  return { local, stays, edits, header, rows: record.righe ?? [], newerBy };
 }
 
 /** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
@@ -141,7 +145,8 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
  * Replaces the rows of a document. In a copy of the same version they keep their local ids, because one of them may be open in its editor. The rows of an ERP
  * document are not always sent: such a copy may come without them, or be the first that has them.
  */
-async function storeRows(db: Sql, document: number, { local, header, rows: sent, isSameVersion }: Change): Promise<void> {
+async function storeRows(db: Sql, document: number, { local, header, rows: sent, newerBy }: Change): Promise<void> {
+  const isSameVersion = newerBy === 0;
   if (isSameVersion && sent.length === 0) return;
   const rows = sent.map((row) => rowOf(row, document, header.id_mrv ?? null));
   const before = local ? await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`) : [];
