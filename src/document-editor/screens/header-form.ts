@@ -71,8 +71,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
-    const { dt_cons, cod_pag, des_pag } = this.header;
-    this.opened = { ...this.params, dt_cons, cod_pag, des_pag };
+    this.opened = this.header;
     await this.settleSeason();
   }
 
