@@ -22,10 +22,10 @@ const fileColumns = {
 const files = listOf(recordOf(fileColumns), 'area', 'tipo_tp', 'id_allegato');
 type FileRecord = Read<typeof files>[number];
 
-/** The moment that stands for the day of work, or noon if the server only keeps the day. */
+/** A moment on the day of work. A whole hour is a midnight, perhaps in another time zone: then only the day was entered, or the server keeps no more of it. */
 const asWorkDay: Reader<number> = (sent, odd) => {
   const time = asNumber(sent, odd);
-  return time && time % 60_000 === 0 ? noonOf(dayFromServer(time)) : time;
+  return time && time % 3_600_000 === 0 ? noonOf(dayFromServer(time)) : time;
 };
 
 const workColumns = {

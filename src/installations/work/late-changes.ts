@@ -1,4 +1,5 @@
 // What the office has made of work since it was sent or downloaded.
+import { combined } from '#base/changes.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -11,8 +12,8 @@ import { includesWholeCase, workIn, type WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
 import { storeFromServer } from '../tree/store.ts';
 import { workOf, type StoredWork } from './list.ts';
-import { columnsOf, combined, entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import { originalOf } from './rules/copies.ts';
+import { columnsOf, entriesOf, groups, isSame, type WorkWithSerials } from './rules/entries.ts';
 import { inDocuments } from './rules/in-documents.ts';
 import { storeSerials, withSerials } from './serials.ts';
 import { findDocument, isUndecided } from './unanswered.ts';
@@ -73,7 +74,7 @@ async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], mi
 async function takeCorrections(db: Sql, row: WorkWithSerials, record: WorkRecord): Promise<boolean> {
   const { id_pratica_art_app: key, id_pratica_t, matricole, sn_eliminato } = row;
   const [mine, there] = [entriesOf(row), entriesThere(record)];
-  const entries = combined(mine, there, versionsOf(row));
+  const entries = combined(mine, there, versionsOf(row), groups);
   const hasArrived = isSame(entries, there);
   if (record.sn_doc_generato === 'S') await storeFromServer(db, id_pratica_t!, [record]);
   else {
@@ -84,8 +85,6 @@ async function takeCorrections(db: Sql, row: WorkWithSerials, record: WorkRecord
   }
   return hasArrived && sn_eliminato !== 'S';
 }
-
-const isSame = (one: Entries, other: Entries): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /** The office has deleted a row. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
 async function takeDeletion(db: Sql, { id_pratica_art_app: key, whenlog, sn_eliminato }: PraticheArtRow): Promise<void> {

@@ -1,14 +1,15 @@
 // Stores and deletes rows of work. The change is sent while the user goes on working: on a bad line that can take minutes.
+import { combined } from '#base/changes.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { bringBack } from '#cases/download/purge.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { editedWork } from './versions.ts';
-import { columnsOf, combined, entriesOf, type Entries, type WorkWithSerials } from './rules/entries.ts';
+import { columnsOf, entriesOf, groups, isSame, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { storeSerials, withSerials } from './serials.ts';
 import { idsOfNewWork, sendWaitingWork } from './upload.ts';
+import { editedWork } from './versions.ts';
 
 /** Stores a row of a case with its serial numbers. */
 export async function idImp_salvaRicambio(db: Sql, head: CaseListRow, row: WorkRow, serials: readonly string[] = []): Promise<void> {
@@ -27,7 +28,7 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
   const entries = there ? onto(there, entered, row.begun, serials.length) : entered;
   const columns = { ...columnsOf(entries), id_pratica_t: row.id_pratica_t, whenlog: Date.now() };
   const id = there?.id_pratica_art_app ?? await insertOne(db, 'pratiche_art', columns);
-  if (there) {
+  if (there && !isSame(entries, entriesOf(there))) {
     await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`);
     await editedWork.note(db, there, { ...entries, whenlog: columns.whenlog });
   }
@@ -41,7 +42,7 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
  */
 function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefined, pieces: number): Entries {
   const now = entriesOf(there);
-  return combined(entered, now, begun ? [{ ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }] : []);
+  return combined(entered, now, [begun && { ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }], groups);
 }
 
 /**

@@ -50,7 +50,7 @@ export async function isWorkUnanswered(db: Sql, id: number): Promise<boolean> {
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
   const refused = await sendWaiting(db, company, which);
-  return refused.length > 0 ? refused : sendWaiting(db, company, which); // what has changed meanwhile, and rows whose id on the server has become known only now
+  return refused.length > 0 ? refused : sendWaiting(db, company, which); // what has changed meanwhile, and deleted rows whose id on the server has become known only now
 });
 
 const waitingRows = (db: Sql, company: number, which: Query): Promise<WaitingRow[]> => db.select(sql`

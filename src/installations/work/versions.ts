@@ -18,9 +18,9 @@ export const triedWork = triedRows<Attempt>('pratiche_art');
 export const editedWork = editedRows<WorkWithSerials>('pratiche_art', ({ id_pratica_art_app, sn_modificato }) => [id_pratica_art_app, sn_modificato === 'S']);
 
 /** What was sent last, if there is no answer, and what the server had before the user changed it. */
-export function versionsOf(row: WorkWithSerials): readonly Entries[] {
+export function versionsOf(row: WorkWithSerials): readonly (Entries | undefined)[] {
   const before = editedWork.before(row);
-  return [triedWork.attempt(row.id_pratica_art_app)?.row, before && entriesOf({ ...row, ...before })].filter((version) => version !== undefined);
+  return [triedWork.attempt(row.id_pratica_art_app)?.row, before && entriesOf({ ...row, ...before })];
 }
 
 /** What the server has of a row. */

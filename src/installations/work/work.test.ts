@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
+import { dateText, dayOf } from '#base/dates.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { removeCases } from '#cases/download/purge.ts';
@@ -22,7 +23,7 @@ import { idImp_getAccordi } from './agreement.ts';
 import { isStored, readWork, workOf as workHere, type StoredWork } from './list.ts';
 import { rowFrom } from './new-row.ts';
 import type { WorkPlace } from './place.ts';
-import type { WorkRow } from './rules/work-row.ts';
+import { onDay, type WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
 import { serialsOf } from './serials.ts';
 import { idImp_inviaPraticheArt, inTurn } from './upload.ts';
@@ -85,7 +86,7 @@ const on = (line: Line): void => { vi.stubGlobal('fetch', (url: string, init: Re
 
 type Event = () => Promise<unknown>;
 const [lost, dropped] = ['on a line that drops before the answer', 'on a line that drops before the request'] as const;
-const enters = (own: Partial<WorkRow>, line: Line = 'with a connection'): Event => async () => { on(line); await save(row({ data_operazione: new Date().setHours(12), ...own })); };
+const enters = (own: Partial<WorkRow>, line: Line = 'with a connection'): Event => async () => { on(line); await save(row({ data_operazione: onDay(Date.now()), ...own })); };
 const corrects = (own: Partial<WorkRow>, line: Line = 'with a connection'): Event => async () => { on(line); await save({ ...await opened(), ...own }); };
 const deletes = (line: Line = 'with a connection'): Event => async () => { on(line); await remove(await opened()); };
 const synchronises = (line: Line = 'with a connection'): Event => async () => { on(line); await idImp_inviaPraticheArt(db, 1).catch(() => {}); };
@@ -99,6 +100,7 @@ const [two, seventySeven, billed] = [{ qta: 2 }, { qta: 77 }, { sn_doc_generato:
 test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]]>([
   ['new work has no answer', [enters(two, lost)], [two]],
   ['new work has no answer, and the office corrects it', [enters(two, lost), office(seventySeven)], [seventySeven]],
+  ['new work has no answer, and the office corrects it in a server that keeps only the day', [enters(two, lost), office({ ...seventySeven, data_operazione: dayOf(Date.now()) })], [seventySeven]],
   ['new work has no answer, and both correct the same', [enters(two, lost), office(seventySeven), corrects({ qta: 50 })], [{ qta: 50 }]],
   ['new work has no answer, and both correct something else', [enters(two, lost), office(seventySeven), corrects({ note: 'a' })], [{ ...seventySeven, note: 'a' }]],
   ['new work has no answer, nor has a second request after the office has corrected it', [enters(two, lost), office(seventySeven), corrects({ note: 'a' }, lost), synchronises(lost)], [{ ...seventySeven, note: 'a' }]],
@@ -114,7 +116,7 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   ['the first of two requests has never arrived, and the user takes the second back', [enters({ qta: 1 }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
   ['two requests have no answer, and the user takes the second back', [enters({ qta: 1 }, lost), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
   ['the same for work on the case as a whole', [enters({ qta: 1, id_pratica_imp_r: null }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
-  ['of two equal rows only the second has arrived', [enters({ ...two, data_operazione: 0 }, dropped), enters({ ...two, data_operazione: 0 }, lost)], [two, two]],
+  ['of two equal rows only the second has arrived', [enters(two, dropped), enters(two, lost)], [two, two]],
   ['the office deletes work that the user corrects twice', [enters(two), officeDeletes, corrects({ qta: 3 }), corrects({ qta: 4 })], [{ qta: 4 }]],
   ['the user deletes new work without an answer', [enters(two, lost), deletes()], []],
   ['the user deletes new work that has never arrived', [enters(two, dropped), deletes()], []],
@@ -125,6 +127,24 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   const there = workOf(onServer(), CASE).slice(3);
   expect(there).toMatchObject(end);
   expect(await db.select(sql`SELECT * FROM pratiche_art ORDER BY id_pratica_art`)).toMatchObject(end.map((row, i) => ({ ...row, id_pratica_art: there[i]!.id_pratica_art, sn_modificato: 'N' })));
+});
+
+test('work that is saved as it was opened is not sent again: what the office has deleted stays deleted', async () => {
+  for (const event of [enters({ ...two, cod_deposito: 'A', des_deposito: 'Main' }), officeDeletes, corrects({})]) await event();
+  expect(onServerNow()).toEqual([]);
+});
+
+test.each(['Australia/Sydney', 'Europe/Athens', 'America/New_York'])('work has the same day here in %s and at the office in Rome', async (zone) => {
+  onTestFinished(() => { vi.unstubAllEnvs(); });
+  const late = (day: number): number => new Date(2026, 0, day, 23, 59).getTime();
+  vi.stubEnv('TZ', zone);
+  await save(row({ data_operazione: onDay(late(15)) }));
+  vi.stubEnv('TZ', 'Europe/Rome');
+  expect(dateText(workOf(onServer(), CASE)[3]!.data_operazione as number)).toBe('15/01/2026');
+  await office({ data_operazione: dayOf(late(16)) })();
+  vi.stubEnv('TZ', zone);
+  await idImp_caricaImpiantoPratica(db, place.head);
+  expect(dateText((await stored())[0]!.data_operazione!)).toBe('16/01/2026');
 });
 
 test('an installation says which work keeps it from being refreshed, and what the server refuses does not', async () => {

@@ -5,15 +5,15 @@ import { names, type Entries } from './entries.ts';
 const subject = ['id_articolo', 'id_pratica_imp_r', 'id_utente'] as const;
 
 /**
- * Finds the row that the server has a copy of among those that were sent without an answer, and returns its key. The office may have corrected the copy since. But it
- * still has the moment when the user has begun the row, which no other row has. If the server only keeps the day, the row that is most like the copy counts, unless
+ * Finds the row that the server has a copy of among those that were sent without an answer, and returns its key. The office may have corrected the copy since, but it has
+ * the moment of the row. Of a server that keeps only the day it is the same work on that day. Of several such rows the one that is most like the copy counts, unless
  * another one is as much like it.
  */
 export function originalOf(copy: Entries, sent: ReadonlyMap<number, Entries>): number | undefined {
-  const time = copy.data_operazione;
-  if (time && time !== noonOf(time)) return [...sent].find(([, row]) => row.data_operazione === time)?.[0];
+  const time = copy.data_operazione ?? 0;
   const isSame = (row: Entries) => (name: keyof Entries): boolean => row[name] === copy[name];
-  const [best, next] = [...sent].map(([key, row]) => ({ key, row, likeness: names.filter(isSame(row)).length })).toSorted((a, b) => b.likeness - a.likeness);
-  const isFound = best && best.likeness !== next?.likeness && dayOf(best.row.data_operazione ?? 0) === dayOf(time ?? 0) && subject.every(isSame(best.row));
-  return isFound ? best.key : undefined;
+  const mayBe = ([, row]: readonly [number, Entries]): boolean =>
+    (time === noonOf(time) ? dayOf(row.data_operazione ?? 0) === dayOf(time) && subject.every(isSame(row)) : row.data_operazione === time);
+  const [best, next] = [...sent].filter(mayBe).map(([key, row]) => ({ key, likeness: names.filter(isSame(row)).length })).toSorted((a, b) => b.likeness - a.likeness);
+  return best && best.likeness !== next?.likeness ? best.key : undefined;
 }

@@ -1,5 +1,4 @@
 // What is entered in a row of work. The office corrects it, too.
-import { changesSince } from '#base/changes.ts';
 import type { NewRow } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { amountsOf } from './amounts.ts';
@@ -8,7 +7,7 @@ import { amountsOf } from './amounts.ts';
 export interface WorkWithSerials extends PraticheArtRow { readonly matricole: string }
 
 /** These make sense only together: what was done, how much of it and at which price, and the depot with the warranty. */
-const groups = [
+export const groups = [
   ['tipo_rigo', 'id_articolo', 'um', 'qta', 'ora_inizio', 'ora_fine', 'importo', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'rif_id_doc_r', 'matricole'],
   ['sn_garanzia', 'cod_deposito', 'des_deposito'],
 ] as const;
@@ -23,11 +22,7 @@ const usual: Partial<Entries> = { tipo_rigo: 'R', id_articolo: 0, sn_garanzia: '
 export const entriesOf = (row: { readonly [Name in keyof Entries]?: unknown }): Entries =>
   Object.fromEntries(names.map((name) => [name, row[name] || (usual[name] ?? null)])) as Entries;
 
-/** Puts what the user has changed on top of what a row is now. Of its `versions` on the server the first one is the latest. If none is known, all is his. */
-export function combined(mine: Entries, now: Entries, versions: readonly Entries[]): Entries {
-  const [before, ...earlier] = versions;
-  return before ? changesSince(before, groups, earlier)(mine, now) as Entries : mine;
-}
+export const isSame = (one: Entries, other: Entries): boolean => names.every((name) => one[name] === other[name]);
 
 /** The columns of a row that the user has changed. Its amounts follow from the entries. */
 export function columnsOf(all: Entries): NewRow<'pratiche_art'> {

@@ -1,7 +1,7 @@
 // The rules for a row of work: its time, its amounts, and whether it can be saved.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { big } from '#base/amount.ts';
-import { minutesBetween, minutesOf, noonOf } from '#base/dates.ts';
+import { minutesBetween, minutesOf, momentAt } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -24,10 +24,10 @@ export interface WorkRow extends Omit<PraticheArtRow,
 }
 
 /**
- * The moment that stands for the day of a row. It is in the hour of noon, so that it is on the same day for a server in another time zone. The minutes and seconds are
- * those of the moment when the row was begun. They tell it from all others if its answer gets lost.
+ * The moment that stands for the day of a row. It is in the hour before noon, so that it is on the same day for a server in another time zone. Its minute is that of the
+ * moment when the row was begun: if the answer gets lost, it tells the row from others.
  */
-export const onDay = (day: number, begun: number | null = day): number => noonOf(day) + (begun ?? 0) % 3_600_000;
+export const onDay = (day: number, begun = day): number => momentAt(day, 11 * 60 + minutesOf(begun) % 60);
 
 /** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
 export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>, { PRAHH = '' }: Settings): 60 | 1 | undefined {

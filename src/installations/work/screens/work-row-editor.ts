@@ -99,7 +99,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
     const types = idImp_getTipiRicambioAbilitati(settings, node).types.map((type) => [type, text(rowTypes[type].label)] as const);
     return html`
       <date-field id="data" label=${text('mob.Pra_dataRicambio')} .value=${row.data_operazione} .min=${min} .max=${max} ?disabled=${isFixed || fixed}
-        @ionChange=${({ target }: Changed<DateField>) => this.change({ data_operazione: onDay(target.value!, row.data_operazione) })}></date-field>
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ data_operazione: onDay(target.value!, row.data_operazione ?? undefined) })}></date-field>
       <select-field id="idUtente" label=${text('mob.Pra_Utente')} .value=${row.id_utente ?? ''} .options=${this.users} ?disabled=${isFixed}
         @ionChange=${({ target }: Changed<SelectField>) => this.change({ id_utente: Number(target.value) })}></select-field>
       <select-field id="tipoRigo" label=${text('mob.Pra_Tipo')} .value=${row.tipo_rigo} .options=${types} ?disabled=${isFixed}
