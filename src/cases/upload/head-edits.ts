@@ -24,30 +24,34 @@ interface Attempt {
 /** Cases whose changed heads were sent and have no answer yet. */
 const tried = triedRows<Attempt>('pratiche_t_log');
 
+interface Edit { readonly tipo: Column; readonly dato: string | null; readonly whenlog: number }
+
 const valueIn = (there: CaseRecord, column: Column): string => there[members[column]] ?? '';
 
-/** The time until which the server has the user's changes, although the answer was lost. It is 0 if they haven't arrived. The office may have corrected them since. */
-const arrivedUntil = ({ sent, had = {} }: Attempt = { sent: 0 }, there: CaseRecord): number =>
-  ((Object.keys(had) as Column[]).some((column) => valueIn(there, column) !== had[column]) ? sent : 0);
+/** Whether the server has a change whose answer was lost: then the column isn't what it was before. The office may have corrected it since. */
+const hasArrived = ({ tipo, whenlog }: Edit, { sent, had }: Attempt, there: CaseRecord): boolean =>
+  whenlog <= sent && had !== undefined && valueIn(there, tipo) !== had[tipo];
 
 /** Sends what the user has changed in the head of a case. A change that is made meanwhile waits for the next time. */
 export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, id_pra_t_app: key, id_ditta }: PraticheTRow): Promise<void> {
-  const edits = await db.select<{ tipo: Column; dato: string | null; whenlog: number }>(sql`
+  const edits = await db.select<Edit>(sql`
     SELECT tipo_dato AS tipo, max(whenlog) AS whenlog, CASE tipo_dato WHEN 'titolo' THEN titolo WHEN 'descrizione' THEN descrizione WHEN 'priorita' THEN priorita END AS dato
     FROM pratiche_t_log JOIN pratiche_t USING (id_pra_t_app) WHERE id_pra_t_app = ${key} GROUP BY tipo_dato ORDER BY tipo_dato`);
   if (edits.length === 0) return;
-  const markSent = (time: number): Promise<number> => db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND whenlog <= ${time}`);
+  const markSent = (sent: readonly Edit[]): Promise<unknown> =>
+    db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', sent.map(({ tipo, whenlog }) => [key, tipo, whenlog]));
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
-  const arrived = there ? arrivedUntil(tried.attempt(key), there) : 0;
-  if (arrived) await markSent(arrived);
+  const attempt = tried.attempt(key);
+  const arrived = there && attempt ? edits.filter((edit) => hasArrived(edit, attempt, there)) : [];
+  await markSent(arrived);
   if (there) tried.forget([key]);
-  const open = edits.filter(({ whenlog }) => whenlog > arrived);
+  const open = edits.filter((edit) => !arrived.includes(edit));
   if (open.length === 0) return;
   const sent = Math.max(...open.map(({ whenlog }) => whenlog));
   await tried.sending([[key, { sent, had: there && Object.fromEntries(open.map(({ tipo }) => [tipo, valueIn(there, tipo)])) }]], async () => {
     const { risultato } = await callServer(
       db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: open, idPraticaT: id_pratica_t }, 'upd_pra_t', recordOf({ risultato: asCode }));
     if (risultato !== 'OK') throw new Failure(text('mob.Pla_ImpSalvarePratica'));
-    await markSent(sent);
+    await markSent(open);
   });
 }

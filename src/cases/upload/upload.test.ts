@@ -121,7 +121,7 @@ test('a refused note keeps neither the steps of its case nor the server’s trou
 test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reached the server (%s) is sent the next time, although the office has changed the case and moved it on meanwhile', async (call) => {
   await addNote(100_001, 'Prima');
   await sendCases(db, 1);
-  await changeTitle(100_001, 'Nuovo titolo');
+  await idPra_salvaModifichePratica(db, (await stored(100_001)).id_pra_t_app, { titolo: 'Nuovo titolo', priorita: '1' });
   await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if ((url as string).endsWith(call)) throw new TypeError('Failed to fetch');
@@ -130,7 +130,7 @@ test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reac
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   vi.restoreAllMocks();
   changeCase(onServer(), 100_001, (one) => {
-    one.fields = { ...one.fields, desc: 'Dall’ufficio' };
+    one.fields = { ...one.fields, desc: 'Dall’ufficio', prior: '4' };
     startStep(onServer(), one, { idWkR: one.steps.at(-1)!.idWkR });
   });
   await sendCases(db, 1);
