@@ -130,7 +130,7 @@ test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reac
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   vi.restoreAllMocks();
   changeCase(onServer(), 100_001, (one) => {
-    one.fields = { ...one.fields, desc: 'Dall’ufficio', prior: '4' };
+    one.fields = { ...one.fields, desc: 'Dall’ufficio', prior: '3' };
     startStep(onServer(), one, { idWkR: one.steps.at(-1)!.idWkR });
   });
   await sendCases(db, 1);
