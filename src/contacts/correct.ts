@@ -1,28 +1,21 @@
 // Corrections of a person's data on this device.
 import { unsentOf } from '#contracts/of-person.ts';
-import { editedRows } from '#core/server/edits.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { entryOf } from './prospects/rules/entry.ts';
-
-/** A person as it is sent: a prospect comes with the customer whose terms it has. */
-export interface SentPerson extends AnasogRow { readonly idsogrif?: string | null | undefined }
+import { differing, editedPeople, peopleAsSent, storeChanges, type SentPerson } from './versions.ts';
 
 type Correction = Readonly<Partial<SentPerson>>;
 
-/** What the user has changed of customers and prospects. */
-export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
-
 /** Stores what the user has changed of a person. A prospect will be sent again; a customer stays like this until the server reports a change. */
-export const correctPerson = (db: Sql, id: number, { idsogrif, ...data }: Correction): Promise<void> => db.transaction(async (db) => {
-  const [before] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${id}`);
-  const changed = Object.entries(data).filter(([column, value]) => (before?.[column as keyof AnasogRow] || null) !== (value || null));
-  if (!before || (changed.length === 0 && idsogrif === undefined)) return;
-  const changes = { ...Object.fromEntries(changed), modificato: 1, whenlog: Date.now() };
-  await update(db, 'anasog', changes, sql`id = ${id}`);
-  await editedPeople.note(db, before, { ...changes, ...(idsogrif !== undefined && { idsogrif }) });
+export const correctPerson = (db: Sql, id: number, data: Correction): Promise<void> => db.transaction(async (db) => {
+  const [before] = await peopleAsSent(db, sql`id = ${id}`);
+  const edits = differing(data, before ?? data);
+  if (!before || Object.keys(edits).length === 0) return;
+  const changes = { ...edits, modificato: 1, whenlog: Date.now() };
+  await storeChanges(db, changes, sql`id = ${id}`);
+  await editedPeople.note(db, before, changes);
 });
 
 /**

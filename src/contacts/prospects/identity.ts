@@ -4,13 +4,13 @@ import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
-import { editedPeople } from '../correct.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
+import { editedPeople } from '../versions.ts';
 
 interface Answer {
   readonly now: SubjectKey;

@@ -7,16 +7,14 @@ import type { SubjectKey } from '#core/of-person.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
-import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { editedPeople, type SentPerson } from '../correct.ts';
 import { currentKey } from '../current-key.ts';
 import { fetchPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
-import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
+import { idRubr_calcolaRagSocRic, type PersonRecord } from '../record.ts';
+import { asSent, editedPeople, peopleAsSent, storeChanges, triedProspects,  type SentPerson, type Version } from '../versions.ts';
 import { takeIdentity } from './identity.ts';
-import { copyBefore, prospectsToSend, recogniseProspects, triedProspects, type Version } from './lost-answers.ts';
+import { copyBefore, recogniseProspects } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -43,14 +41,15 @@ const inTurn = queue();
  * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
 export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company = getIdDitta(), asCustomer = false }: Sending = {}): Promise<SubjectKey> => inTurn(async () => {
-  await recogniseProspects(db, company, sql`id_qel = ${prospect}`).catch(() => {}); // an older server can't be asked
+  await recogniseProspects(db, company, sql`id_qel = ${prospect}`);
   const now = currentKey({ tipo: 'P', id: prospect }, company);
   if (now.tipo === 'S') return now;
-  const [row] = await prospectsToSend(db, company, sql`id_qel = ${now.id}`);
+  const [row] = await peopleAsSent(db, sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  const version = await withOfficeChanges(db, row, await copyBefore(db, row));
-  return triedProspects.sending([[row.id, { sent: row.whenlog, ...version }]], () => send(db, version.row, asCustomer));
+  const current = await withOfficeChanges(db, row, await copyBefore(db, row));
+  const attempt = { ...current, sent: row.whenlog, row: { ...current.row, idsogrif: row.idsogrif } }; // what the office has changed of its terms comes with the next download
+  return triedProspects.sending([[row.id, attempt]], () => send(db, current.row, asCustomer));
 });
 
 /**
@@ -61,17 +60,16 @@ async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord):
   const { id, id_qel, whenlog_mrv, whenlog } = row;
   const edits = editedPeople.before(row);
   if (!edits || !copy?.fn || copy.idc !== id_qel) return { row }; // half a record, or that of somebody else
-  const there = Object.entries({ ...rowOf(copy, row.id_az_mrv!), id_qel, whenlog_mrv }).map(([column, value]) => [column, value ?? null] as const);
+  const there = Object.entries({ ...asSent(copy, row), whenlog_mrv });
   const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
-  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as AnasogRow;
+  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as SentPerson;
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
-  await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
-  const idsogrif = 'idsogrif' in edits ? row.idsogrif : copy.idsrd ?? row.idsogrif;
-  return { row: { ...row, ...changes, idsogrif }, before: Object.fromEntries(there.filter(([column]) => column in edits)) };
+  await storeChanges(db, changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
+  return { row: { ...row, ...changes }, before: Object.fromEntries(there.filter(([column]) => column in edits)) };
 }
 
 async function send(db: Sql, row: SentPerson, asCustomer: boolean): Promise<SubjectKey> {
-  const sogg = [{ ...row, ...(asCustomer && { prospInSogg: 'S' }) }];
+  const sogg = [{ ...row, idsogrif: row.idsogrif ?? undefined, ...(asCustomer && { prospInSogg: 'S' }) }];
   const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(row.id_az_mrv), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);

@@ -1,0 +1,48 @@
+// What is sent of a prospect, and what the server may have of one that has changed here.
+import { editedRows } from '#core/server/edits.ts';
+import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
+import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import type { AnasogRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { rowOf, type PersonRecord } from './record.ts';
+
+/** A person as it is sent: a prospect comes with the customer whose terms it has. */
+export interface SentPerson extends AnasogRow { readonly idsogrif?: string | null }
+
+export const peopleAsSent = (db: Sql, which: Query): Promise<SentPerson[]> => db.select(sql`
+  SELECT *, (SELECT CAST(id_sogg AS TEXT) FROM info_com WHERE id_ditta = id_az_mrv AND idProsp = id_qel AND tipo = 'P') AS idsogrif FROM anasog WHERE ${which}`);
+
+/** Stores what has changed of a person. */
+export function storeChanges(db: Sql, changes: Partial<SentPerson>, which: Query): Promise<number> {
+  const { idsogrif: _, ...columns } = changes; // its terms have a table of their own
+  return update(db, 'anasog', columns, which);
+}
+
+/** What the server has of a prospect, in the same columns. Not every server tells whose terms it has. */
+export const asSent = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
+  Object.fromEntries(Object.entries({ ...rowOf(copy, id_az_mrv!), idsogrif: copy.idsrd ?? idsogrif }).map(([column, value]) => [column, value ?? null]));
+
+/** The columns of one version that are different in another. An empty text is nothing. */
+export const differing = (version: Partial<SentPerson>, other: Partial<SentPerson>): Partial<SentPerson> =>
+  Object.fromEntries(Object.entries(version).filter(([column, value]) => (value || null) !== (other[column as keyof SentPerson] || null)));
+
+/** What the user has changed of customers and prospects that the server has. */
+export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
+
+/** A prospect as it was at one sending. */
+export interface Version {
+  readonly row: SentPerson;
+  /** What the server had where the user has changed it, if the server has told. */
+  readonly before?: Partial<SentPerson>;
+}
+
+/** Prospects that were sent and have no answer yet. Older versions of the app only noted the time. */
+export const triedProspects = triedRows<SentRow & Partial<Version>>('anasog');
+
+/** Whether a change has arrived: nothing that the user has changed is on the server as it was before. The office may have corrected some of it since. */
+export function hasArrived({ row, before }: Partial<Version>, copy: PersonRecord): boolean {
+  if (!row || !before) return false;
+  const [mine, there] = [row, asSent(copy, row)].map((now) => Object.keys(differing(before, now)));
+  return mine!.length > 0 && mine!.every((column) => there!.includes(column));
+}
