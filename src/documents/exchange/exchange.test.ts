@@ -233,6 +233,12 @@ const withoutAnswer = (trouble: Switch): Change => async (id) => {
   await sendDocument(db, id, false).catch(() => {});
   address.value = serverAddress();
 };
+/** Sends it to a server that doesn't store it. */
+const answeredBy = (reply: (id: number) => Promise<Response>): Change => async (id) => {
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => (url.endsWith('putDoc') ? reply(id) : answer(new Request(url, init))));
+  await sendDocument(db, id, false).catch(() => {});
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
+};
 const correct = (fields: Partial<DocumentRecord>): Change => async () => { changeDocument(onServer(), '500001', { fields: { whenlog: Date.now(), ...fields } }); };
 
 /** What can happen to an order that the server has with 3 pieces of each article, provisional and with a note. */
@@ -252,12 +258,9 @@ const happenings = {
   'the customer signs it': (id) => signOrder(db, id, 'signed now'),
   'he sends it': (id) => sendDocument(db, id, false),
   'the answer gets lost': withoutAnswer('lost=putDoc'),
-  'the request gets lost': async (id) => {
-    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (url.endsWith('putDoc') ? Promise.reject(new TypeError('Failed to fetch')) : answer(new Request(url, init))));
-    await sendDocument(db, id, false).catch(() => {});
-    vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
-  },
-  'the server refuses it': withoutAnswer('refused=putDoc'),
+  'the request gets lost': answeredBy(async () => { throw new TypeError('Failed to fetch'); }),
+  'the server refuses the request': withoutAnswer('refused=putDoc'),
+  'the server refuses the order': answeredBy(async (id) => Response.json({ redoc: { id_app: String(id), errmsg: 'Cliente bloccato' } })),
   'he synchronises': () => documentArea.run(db, 1, Date.now() - 60_000),
 } satisfies Readonly<Record<string, Change>>;
 type Happening = keyof typeof happenings;
@@ -270,14 +273,15 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [LATER, 'C', 1, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
   [OFFICE, 'C', 1, 'the agent confirms it', 'the office corrects it', 'he synchronises', 'he changes the note', 'the office corrects it'],
   [OFFICE, 'C', 2, 'the agent confirms it', 'the request gets lost', 'the office corrects it'],
+  [OFFICE, 'C', 2, 'the agent confirms it', 'the server refuses the order', 'the office corrects it'],
   // a change whose answer gets lost
   [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'the agent confirms it'],
   [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the agent confirms it', 'the office corrects it', 'the answer gets lost'],
   [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'the agent confirms it'],
   [LATER, 'P', 1, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'he changes the rows'],
   // nothing has changed
-  [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses it', 'the office corrects it'],
-  [MINE, 'C', 1, 'the office confirms it', 'the server refuses it'],
+  [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses the request', 'the office corrects it'],
+  [MINE, 'C', 1, 'the office confirms it', 'the server refuses the request'],
   // what the customer has signed
   [MINE, 'P', 1, 'the office corrects it', 'the customer signs it'],
   [MINE, 'C', 1, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],

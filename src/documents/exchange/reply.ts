@@ -61,16 +61,17 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, 
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
   const types = await typesOf(id_ditta!);
   const canBeProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
+  const isTaken = Boolean(reply.id_mrv || reply.id_doc_erp);
   const ids = { id_mrv: reply.id_mrv || document.id_mrv, id_doc_erp: reply.id_doc_erp || document.id_doc_erp };
   await db.transaction(async (db) => {
     await update(db, 'documenti', { ...ids, err_trasf_mrv: errors.mrv ? 'S' : 'N', err_trasf_erp: errors.erp ? 'S' : 'N' }, sql`id_app = ${id_app}`);
     await passIds(db, { ...document, ...ids }, reply.doct?.nr_doc_erp);
     await update(db, 'documenti', {
       tentato_invio: 'N', ...reply.statoDoc && { stato: canBeProvisional ? reply.statoDoc : 'C' },
-      ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
+      ...isTaken && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
     }, isUnchanged(document));
   });
-  await editedOrders.forget(db, document);
+  if (isTaken) await editedOrders.forget(db, document);
   if (!reply.doct) return;
   const copy = { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined };
   const replaces = { id_app, whenlog: reply.whenlog ?? null };
