@@ -69,15 +69,15 @@ async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[
 
 /** Takes over what the office has made of notes. Returns those that still have to be sent, with the ids that they have there. */
 async function takeCorrections(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
-  const open = await db.transaction(async (db) => {
-    const open: (WaitingNote | undefined)[] = [];
+  const open: WaitingNote[] = [];
+  await db.transaction(async (db) => {
     for (const note of notes) {
       const copy = there.get(note.id_app_note);
-      open.push(copy ? await correct(db, note, copy) : there.has(note.id_app_note) ? await takeDeletion(db, note) : note);
+      const left = copy ? await correct(db, note, copy) : there.has(note.id_app_note) ? await takeDeletion(db, note) : note;
+      if (left) open.push(left);
     }
-    return open.filter((note) => note !== undefined);
   });
-  triedNotes.forget(notes.filter(({ id_app_note, id_pratica_note }) => id_pratica_note || there.get(id_app_note)).map(({ id_app_note }) => id_app_note));
+  triedNotes.forget([...there.keys()]);
   return open;
 }
 
@@ -117,15 +117,15 @@ const sentNotes = recordOf({ res: listOf(recordOf({ id_nota_pra: needed(asNumber
 async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<void> {
   const { res } = await callServer(db, 'res/mobile/RestMobile/syncNotaPra', { aziende: String(company), nota: notes.map(noteRecord) }, 'respratiche', sentNotes);
   if (!res) throw unanswered();
-  const sent = new Map(notes.map((note) => [note.id_app_note, note]));
-  const deleted = res.filter(({ id_nota_pra }) => id_nota_pra < 0);
-  const stored = res.filter(({ id_nota_pra }) => id_nota_pra > 0);
   await db.transaction(async (db) => {
-    await db.runMany('DELETE FROM pratiche_note WHERE id_pratica_note = ?', deleted.map(({ id_nota_pra }) => [-id_nota_pra]));
-    await db.runMany( // a note that the user has changed since stays marked
-      'UPDATE pratiche_note SET id_pratica_note = ?1, tp_mod = CASE WHEN data_insert IS ?3 AND tp_mod <> \'C\' THEN NULL ELSE tp_mod END WHERE id_app_note = ?2',
-      stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(id_app_note)?.data_insert ?? null]));
-    for (const note of notes) await editedNotes.forget(db, note);
+    for (const { id_nota_pra: id, id_app_note: key } of res) {
+      const note = notes.find(({ id_pratica_note, id_app_note }) => (id < 0 ? id_pratica_note === -id : id_app_note === key));
+      if (!note) continue;
+      const isThis = sql`id_app_note = ${note.id_app_note}`;
+      await db.run(id < 0 ? sql`DELETE FROM pratiche_note WHERE ${isThis}` // a note that the user has changed since stays marked
+        : sql`UPDATE pratiche_note SET id_pratica_note = ${id}, tp_mod = iif(data_insert IS ${note.data_insert} AND tp_mod <> 'C', NULL, tp_mod) WHERE ${isThis}`);
+      await editedNotes.forget(db, note);
+    }
   });
   if (res.length < notes.length) throw new ServerError(text('mob.Pra_ErroreSalvataggioNota'), { status: 200, refused: true });
 }

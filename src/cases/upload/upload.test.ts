@@ -172,6 +172,20 @@ test.each<[also: string, before?: () => Promise<unknown>]>([
   expect([fields, steps.flatMap(({ praNote }) => praNote)]).toMatchObject([{ titolo: 'Ufficio', prior: '4' }, [{ note: 'Ufficio', pub: 'N' }]]);
 });
 
+test('what the office has corrected in a new note without an answer stays, although an earlier version of the note never arrived', async () => {
+  await addNote(100_001, 'Prima');
+  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  vi.restoreAllMocks();
+  await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
+  address.value = serverAddress(['lost=syncNotaPra']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
+  officeCorrects();
+  await sendCases(db, 1);
+  expect(notesOnServer(100_001)).toEqual(['Ufficio']);
+});
+
 test('a note that the user changes after the office has deleted it is a new one, and what an older version of the app has changed is sent as it is', async () => {
   await addNote(100_001, 'Prima');
   await addNote(100_002, 'Prima');
