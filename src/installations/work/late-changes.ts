@@ -45,10 +45,9 @@ async function recognise(db: Sql, id: number, there: readonly WorkRecord[]): Pro
   const here = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_t = ${id}`);
   const known = new Set(here.map(({ id_pratica_art }) => id_pratica_art));
   const sent = new Map(here.flatMap(({ id_pratica_art, id_pratica_art_app: key }) => {
-    const entries = id_pratica_art ? undefined : triedWork.attempt(key)?.row;
-    return entries ? [[key, entries] as const] : [];
+    const entries = !id_pratica_art && triedWork.attempt(key)?.row;
+    return entries ? [[key, entries]] : [];
   }));
-  if (sent.size === 0) return;
   for (const record of there.filter(({ id_pratica_art }) => !known.has(id_pratica_art))) {
     const key = originalOf(entriesThere(record), sent);
     if (key === undefined) continue;
