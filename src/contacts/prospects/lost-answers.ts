@@ -2,7 +2,7 @@
 import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { askForRecords } from '../fetch/server-records.ts';
 import { personRecord, type PersonRecord } from '../record.ts';
 import { differing, editedPeople, hasArrived, peopleAsSent, triedProspects, type SentPerson } from '../versions.ts';
@@ -21,8 +21,8 @@ function passOver(error: unknown): undefined {
 export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord | undefined> => (row.id_qel! < 0 ? undefined : copyOf(db, row).catch(passOver));
 
 /** Asks the server for the prospects of a company that were sent without an answer. */
-export async function recogniseProspects(db: Sql, company: number, which: Query = sql`TRUE`): Promise<void> {
-  for (const row of await peopleAsSent(db, sql`tipo = 'P' AND id_az_mrv = ${company} AND id IN ${oneOf(triedProspects.keys())} AND ${which}`)) {
+export async function recogniseProspects(db: Sql, company: number): Promise<void> {
+  for (const row of await peopleAsSent(db, sql`tipo = 'P' AND id_az_mrv = ${company} AND id IN ${oneOf(triedProspects.keys())}`)) {
     await recognise(db, row).catch(passOver);
   }
 }

@@ -8,9 +8,10 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { change, person } from '../../../backoffice/contacts/people.ts';
-import { serverAddress } from '../../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { correctPerson } from '../correct.ts';
+import { currentKey } from '../current-key.ts';
 import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import { recentPeople, remember } from '../recent.ts';
@@ -199,24 +200,73 @@ test('a change that never reached the server is still sent, although the office 
   expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
 });
 
-test('what the office has corrected after a lost answer stays when the user changes something else', async () => {
+interface Work {
+  /** Changes the prospect in its form. */
+  enter(entry: Partial<ProspectEntry>, reference?: { ids: string }): Promise<unknown>;
+  /** Sends the prospect. With a switch this may fail. */
+  send(...on: Switch[]): Promise<unknown>;
+  /** Changes the prospect on the server. */
+  correct(fields: Readonly<Record<string, unknown>>): void;
+}
+
+test.each<[order: string, history: (work: Work) => Promise<unknown>, expected: object]>([
+  ['the phone number, and the user the town after a lost answer', async ({ enter, send, correct }) => {
+    await send();
+    await enter({ tel: '02 1' });
+    await send('lost=putSogg');
+    correct({ op: '06 2' });
+    await enter({ localita: 'Lucca' });
+  }, { op: '06 2', ci: 'Lucca' }],
+  ['the town and the terms after a lost answer, and the user then chooses other terms', async ({ enter, send, correct }) => {
+    await send('lost=putSogg');
+    correct({ ci: 'Pisa', idsrd: '110' });
+    await enter({ tel: '02 1' }, reference);
+  }, { op: '02 1', ci: 'Pisa', idsrd: '104' }],
+  ['the terms before a second answer is lost', async ({ enter, send, correct }) => {
+    await send('lost=putSogg');
+    correct({ idsrd: '104' });
+    for (const tel of ['02 1', '02 2']) {
+      await enter({ tel });
+      await send('lost=putSogg');
+    }
+    await enter({ localita: 'Lucca' });
+  }, { op: '02 2', ci: 'Lucca', idsrd: '104' }],
+  ['the town before the line drops while the app asks for it', async ({ enter, send, correct }) => {
+    await send('lost=putSogg');
+    correct({ ci: 'Pisa' });
+    await enter({ tel: '02 1' });
+    await send('lost=syncRubrica');
+  }, { op: '02 1', ci: 'Pisa' }],
+])('what the last one has entered stays when the office corrects %s', async (_, history, expected) => {
+  await logIn(db);
+  const prospect = await save();
+  const now = async () => (await stored(Number(currentKey({ tipo: 'P', id: prospect }).id))).subject;
+  const send = (...on: Switch[]) => {
+    address.value = serverAddress(on);
+    return idP_spedisciProspectToMrv(db, prospect).catch(() => {});
+  };
+  await history({
+    send,
+    async enter(entry, reference) {
+      const changed = await now();
+      vi.spyOn(Date, 'now').mockReturnValueOnce(changed.whenlog! + 1);
+      await save({ ...entryOf(changed), ...entry }, { changed, reference });
+    },
+    correct: (fields) => change(onServer(), 'P', '900', { fields }),
+  });
+  await send();
+  expect(person(onServer(), 'P', '900')).toMatchObject(expected);
+  await syncContacts(db, 1);
+  const { tel: op, localita: ci, modificato } = await now();
+  expect({ ...expected, op, ci, modificato }).toEqual({ op: '', ...expected, modificato: 0 });
+});
+
+test('a prospect that is saved without a change does not wait to be sent', async () => {
   await logIn(db);
   const { id } = await idP_spedisciProspectToMrv(db, await save());
-  const edit = async (entry: Partial<ProspectEntry>) => {
-    const changed = (await stored(Number(id))).subject;
-    vi.spyOn(Date, 'now').mockReturnValueOnce(changed.whenlog! + 1);
-    await save({ ...entryOf(changed), ...entry }, { changed });
-  };
-  await edit({ tel: '02 1' });
-  address.value = serverAddress(['lost=putSogg']);
-  await expect(idP_spedisciProspectToMrv(db, Number(id))).rejects.toThrow('INSPROSP');
-  address.value = serverAddress();
-  change(onServer(), 'P', '900', { fields: { op: '06 2' } });
-  await edit({ localita: 'Lucca' });
-  await idP_spedisciProspectToMrv(db, Number(id));
-  expect([person(onServer(), 'P', '900'), (await stored(900)).subject]).toMatchObject([{ op: '06 2', ci: 'Lucca' }, { tel: '06 2', localita: 'Lucca', modificato: 0 }]);
-  await edit({});
-  expect((await stored(900)).subject.modificato).toBe(0); // a prospect without a change does not wait to be sent
+  const changed = (await stored(Number(id))).subject;
+  await save(entryOf(changed), { changed });
+  expect((await stored(Number(id))).subject.modificato).toBe(0);
 });
 
 test.each<[where: string, before: 'sent' | 'sent without an answer' | 'downloaded', change: (prospect: SubjectData) => Promise<unknown>]>([

@@ -41,7 +41,7 @@ const inTurn = queue();
  * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
 export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company = getIdDitta(), asCustomer = false }: Sending = {}): Promise<SubjectKey> => inTurn(async () => {
-  await recogniseProspects(db, company, sql`id_qel = ${prospect}`);
+  await recogniseProspects(db, company);
   const now = currentKey({ tipo: 'P', id: prospect }, company);
   if (now.tipo === 'S') return now;
   const [row] = await peopleAsSent(db, sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
