@@ -2,6 +2,8 @@
 import { dateText, dayFromServer, dayOf, daysAfter, lastDayOf, lastMomentOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
 
+const DAY = 86_400_000;
+
 /** An event on one day. An event of several days has a row on each of them. */
 export interface EventRow { readonly day: number; readonly event: PlanningEventItem }
 /** The heading of a day. */
@@ -42,16 +44,16 @@ export function nextStart(event: PlanningEventItem, day: number): number {
 }
 
 /** Puts an event of this kind on its days here. If it lasts whole days, it does so from midnight to midnight on the server, which may be in another time zone. */
-export function onItsDays<E extends Pick<PlanningEventItem, 'dtIni' | 'dtFin'>>(event: E, kind: PlanningEventItem['tpOra']): E & { readonly later?: number } {
-  const { dtIni, dtFin = dtIni } = event;
-  const days = Math.round((dtFin - dtIni) / 86_400_000);
+export function onItsDays<E extends Pick<PlanningEventItem, 'dtIni' | 'dtFin'>>(event: E, kind: PlanningEventItem['tpOra']): E {
+  const { dtIni, dtFin = kind === 'I' ? dtIni + DAY : dtIni } = event;
+  const days = Math.round((dtFin - dtIni) / DAY);
   if (hasTimes(kind) || days < 1) return event;
   const first = dayFromServer(dtIni);
   return { ...event, dtIni: first, dtFin: lastMomentOf(daysAfter(first, days - 1)), later: dtIni - first };
 }
 
 /** The number of days from one time to another. It is rounded, because a day can have 23 or 25 hours. */
-export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / 86_400_000);
+export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / DAY);
 
 /** The first and the last day of the month that a day is in. */
 export function monthOf(day: number): [first: number, last: number] {
