@@ -4,6 +4,7 @@ import { all_checkAnnotazioni, asideOf } from '#attachments/signature/edits.ts';
 import { all_getTipiAllPerArea, pdfTypes } from '#attachments/types.ts';
 import { all_caricaAllegatoFirmatoDocumento } from '#attachments/upload.ts';
 import { text } from '#base/texts.ts';
+import { isDocumentEdited } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiRow } from '#database/rows.ts';
@@ -57,13 +58,15 @@ const sentList = (prints: string): string => asideOf(`${prints}/sent.json`);
 /** Has all of them sent again. */
 export const forgetSentPdfs = async (document: DocumentiRow): Promise<void> => documentsFolder.remove(sentList((await documentFolder(document)).prints));
 
+/** The condition for documents that the server has as they are here, or that are in the ERP and never sent again. The signed PDFs of the others go with them. */
+export const isThereAsSigned = sql`(id_mrv IS NOT NULL AND (NOT ${isDocumentEdited} OR trim(id_doc_erp) <> ''))`;
+
 /**
- * Sends the signed PDFs of a document that the server has as it was signed, or that is in the ERP and never sent again. Those that it has taken are not sent again if
- * another one fails. Returns why some are missing there, or an empty text.
+ * Sends the signed PDFs of a document once the server has what the customer has signed. Those that it has taken are not sent again if another one fails. Returns why
+ * some are missing there, or an empty text.
  */
 export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
-  const [document] = await db.select<DocumentiRow>(sql`
-    SELECT * FROM documenti WHERE id_app = ${id} AND stato_all = 'S' AND id_mrv IS NOT NULL AND (ifnull(modificato_sn, '') <> 'S' OR trim(id_doc_erp) <> '')`);
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id} AND stato_all = 'S' AND ${isThereAsSigned}`);
   if (!document) return '';
   const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
   if (!document.id_tipo_all) return failed(text('mob.Doc_SelezAreaAll'));

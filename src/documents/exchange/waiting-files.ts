@@ -1,7 +1,6 @@
 // Sends the files of documents that the server already has.
 import type { FailedUpload } from '#attachments/upload.ts';
 import { text } from '#base/texts.ts';
-import { isDocumentEdited } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -11,7 +10,7 @@ import { idO_uploadAllegatoDocumento } from '../attachments.ts';
 import { shortName } from '../rules/number.ts';
 import { placeOf } from '../storage/folders.ts';
 import { recogniseSent, whenFree } from './recognise.ts';
-import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
+import { completeSigning, isThereAsSigned, sendSignedPdfs } from './signed-pdfs.ts';
 
 /**
  * Sends the attachments that wait in the documents for which a condition is true. Returns those that go on waiting, because they were refused or the network is
@@ -26,12 +25,9 @@ export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Q
   return (await waiting()).map(({ nome_file, path }) => ({ name: nome_file!, folder: documentsFolder, path: placeOf(path!), error: text('mob.G_NoConnAlert') }));
 }
 
-/**
- * Sends the signed PDFs that wait in a company, and returns why some go on waiting. Those of a document with unsent changes go with it, but one that is in the ERP
- * is never sent again.
- */
+/** Sends the signed PDFs that wait in a company, and returns why some go on waiting. */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
-  const condition = sql`id_ditta = ${company} AND (NOT ${isDocumentEdited} OR trim(id_doc_erp) <> '')`;
+  const condition = sql`id_ditta = ${company} AND ${isThereAsSigned}`;
   await completeSigning(db, condition);
   const refused: string[] = [];
   for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`)) {
