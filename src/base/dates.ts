@@ -39,9 +39,9 @@ export const noonOf = (day: number): number => momentAt(day, 12 * 60 + 1);
 const HOUR = 3_600_000;
 /**
  * The day that a time from the server stands for. Most servers send the midnight that it begins with there. In another time zone this may be the evening before, but
- * eleven hours later it is the same day in both. Midnights are on whole quarters of an hour everywhere; any other time is on its own day.
+ * eleven hours later it is the same day in both. Any time that is no whole hour is on its own day.
  */
-export const dayFromServer = (time: number): number => dayOf(time % (HOUR / 4) === 0 ? time + 11 * HOUR : time);
+export const dayFromServer = (time: number): number => dayOf(time % HOUR === 0 ? time + 11 * HOUR : time);
 /** The minutes that pass on a day between two times of day. When the clocks change there is an hour more or less. */
 export const minutesBetween = (day: number, start: number, end: number): number => (momentAt(day, end) - momentAt(day, start)) / 60_000;
 /** The start of the day that is some days after a time. */

@@ -107,13 +107,13 @@ test('a photo whose answer was lost can no longer be deleted, but one that the s
 
 test.each([
   ['N', 12.5, '12,5'], ['B', 'S', text('mob.G_Yes')], ['C', 'Scala <B>', 'Scala <B>'],
-  ['D', new Date(2026, 11, 25).getTime(), '25-12-2026', noonOf(new Date(2026, 11, 25).getTime())], // so it is the same day for a server further west
-])('an attribute of kind %s with the value %s reads "%s" on the screen and in the print, and is sent', async (tipo_dato, valore, shown, sent: string | number = valore) => {
+  ['D', noonOf(new Date(2026, 11, 25).getTime()), '25-12-2026'],
+])('an attribute of kind %s with the value %s reads "%s" on the screen and in the print, and is sent', async (tipo_dato, valore, shown) => {
   await db.run(sql`UPDATE attr_questionari SET tipo_dato = ${tipo_dato} WHERE id_ditta = 1`);
   const id = await fillIn(1001, { attribute: { id_attr_cfg: 81, tipo_dato, values: [{ id_cfg_tab: null, valore }] } });
   expect((await readContent(db, 1001, id)).attribute!.values.map(({ descrizione }) => descrizione)).toEqual([shown]);
   await qst_inviaQuestionarioCompilato(db, id);
-  expect(received(onServer()).map(({ attr_cfg }) => attr_cfg)).toEqual([String(sent)]);
+  expect(received(onServer()).map(({ attr_cfg }) => attr_cfg)).toEqual([String(valore)]);
 });
 
 test('an untidy reply is not taken for a change, and what comes twice is there and is sent once', async () => {

@@ -66,7 +66,7 @@ async function attributeValues(db: Sql, id: number, company: number): Promise<(s
   const values = await db.select<StoredValue>(sql`
     SELECT v.*, tipo_dato FROM quest_compila_attr v JOIN attr_questionari a ON a.id_attr_cfg = v.id_attr_cfg AND a.id_ditta = ${company} WHERE id_quest_compila = ${id}`);
   return values.map(({ tipo_dato, id_cfg_tab, valore_c, valore_n, valore_d }) =>
-    ({ A: id_cfg_tab, C: valore_c, N: valore_n, D: tipo_dato === 'D' && valore_d ? noonOf(valore_d) : valore_d })[qst_getTipoDatiAttrPerTipoAttr(tipo_dato)]);
+    ({ A: id_cfg_tab, C: valore_c, N: valore_n, D: valore_d })[qst_getTipoDatiAttrPerTipoAttr(tipo_dato)]);
 }
 
 /** Sends the attachments that the server doesn't have. The result says what went wrong. */

@@ -1,7 +1,7 @@
 import { addOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { minutesOf, momentAt } from '#base/dates.ts';
+import { dayFromServer, minutesOf, momentAt, noonOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
@@ -104,8 +104,10 @@ export class AttributeField extends View {
         const typed = attributeNumber(await typeNumber({ anchor, label, value: codice ?? '' }) ?? '', attributo.tipo_dato, attributo.formato ?? undefined);
         return typed && typed !== codice ? typed : undefined;
       }
-      case 'D':
-        return await open('datePicker', { anchor, label, value: time, max: new Date(2099, 11, 31).getTime() }) ?? undefined;
+      case 'D': {
+        const day = await open('datePicker', { anchor, label, value: time === null ? null : dayFromServer(time), max: new Date(2099, 11, 31).getTime() });
+        return day ? noonOf(day) : undefined;
+      }
       case 'H': {
         const minutes = await open('timePicker', { anchor, label, value: time === null ? null : minutesOf(time) });
         return typeof minutes === 'number' ? momentAt(Date.now(), minutes) : undefined;

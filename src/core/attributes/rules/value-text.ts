@@ -1,4 +1,4 @@
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { dateText, dayFromServer, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { AttributeValue } from '../attribute.ts';
 
@@ -7,7 +7,7 @@ export function valueText(kind: string, { codice, descrizione }: AttributeValue)
   if (descrizione) return descrizione;
   if ((codice ?? '') === '') return '';
   switch (kind) {
-    case 'D': return dateText(Number(codice), '-');
+    case 'D': return dateText(dayFromServer(Number(codice)), '-');
     case 'H': return timeText(minutesOf(Number(codice)));
     case 'B': return text(codice === 'S' ? 'mob.G_Yes' : 'mob.G_No');
     case 'N': case 'M': case 'I': return String(codice).replace('.', ',');
