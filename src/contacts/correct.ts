@@ -1,10 +1,11 @@
 // Corrections of a person's data on this device.
 import { unsentOf } from '#contracts/of-person.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { entryOf } from './prospects/rules/entry.ts';
-import { differing, editedPeople, peopleAsSent, storeChanges, type SentPerson } from './versions.ts';
+import { differing, editedPeople, peopleAsSent, type SentPerson } from './versions.ts';
 
 type Correction = Readonly<Partial<SentPerson>>;
 
@@ -14,7 +15,8 @@ export const correctPerson = (db: Sql, id: number, data: Correction): Promise<vo
   const edits = differing(data, before ?? data);
   if (!before || Object.keys(edits).length === 0) return;
   const changes = { ...edits, modificato: 1, whenlog: Date.now() };
-  await storeChanges(db, changes, sql`id = ${id}`);
+  const { idsogrif: _, ...columns } = changes; // its terms have a table of their own
+  await update(db, 'anasog', columns, sql`id = ${id}`);
   await editedPeople.note(db, before, changes);
 });
 

@@ -2,7 +2,6 @@
 import { editedRows } from '#core/server/edits.ts';
 import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
-import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { rowOf, type PersonRecord } from './record.ts';
@@ -12,12 +11,6 @@ export interface SentPerson extends AnasogRow { readonly idsogrif?: string | nul
 
 export const peopleAsSent = (db: Sql, which: Query): Promise<SentPerson[]> => db.select(sql`
   SELECT *, (SELECT CAST(id_sogg AS TEXT) FROM info_com WHERE id_ditta = id_az_mrv AND idProsp = id_qel AND tipo = 'P') AS idsogrif FROM anasog WHERE ${which}`);
-
-/** Stores what has changed of a person. */
-export function storeChanges(db: Sql, changes: Partial<SentPerson>, which: Query): Promise<number> {
-  const { idsogrif: _, ...columns } = changes; // its terms have a table of their own
-  return update(db, 'anasog', columns, which);
-}
 
 /** What the server has of a prospect, in the same columns. Not every server tells whose terms it has. */
 export const asSent = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
@@ -30,18 +23,24 @@ export const differing = (version: Partial<SentPerson>, other: Partial<SentPerso
 /** What the user has changed of customers and prospects that the server has. */
 export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
 
-/** A prospect as it was at one sending. */
-export interface Version {
+/** What is sent of a prospect. */
+export interface Version extends SentRow {
+  /** The prospect as it is here. */
   readonly row: SentPerson;
+  /** The customer whose terms it has. The office may have chosen another one than this device knows. */
+  readonly idsogrif?: string | null | undefined;
   /** What the server had where the user has changed it, if the server has told. */
   readonly before?: Partial<SentPerson>;
 }
 
-/** Prospects that were sent and have no answer yet. Older versions of the app only noted the time. */
-export const triedProspects = triedRows<SentRow & Partial<Version>>('anasog');
+/** Older versions of the app only noted the time. */
+export type Attempt = SentRow & Partial<Version>;
+
+/** Prospects that were sent and have no answer yet. */
+export const triedProspects = triedRows<Attempt>('anasog');
 
 /** Whether a change has arrived: nothing that the user has changed is on the server as it was before. The office may have corrected some of it since. */
-export function hasArrived({ row, before }: Partial<Version>, copy: PersonRecord): boolean {
+export function hasArrived({ row, before }: Attempt, copy: PersonRecord): boolean {
   if (!row || !before) return false;
   const [mine, there] = [row, asSent(copy, row)].map((now) => Object.keys(differing(before, now)));
   return mine!.length > 0 && mine!.every((column) => there!.includes(column));

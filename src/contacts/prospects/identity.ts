@@ -10,7 +10,7 @@ import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
-import { editedPeople } from '../versions.ts';
+import { differing, editedPeople, peopleAsSent, type Attempt } from '../versions.ts';
 
 interface Answer {
   readonly now: SubjectKey;
@@ -18,20 +18,21 @@ interface Answer {
   readonly code?: string | undefined;
   /** The prospect as the server has it now. */
   readonly copy?: PersonRecord;
-  /** The `whenlog` that was sent. What the user has changed since is still to be sent. */
-  readonly sent: number | null | undefined;
+  /** What was sent. What the user has changed since is still to be sent. */
+  readonly attempt: Attempt;
 }
 
 /** Stores what the server has made of a prospect. Everything that belongs to the prospect follows, also the address book if it is open there. */
-export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, sent = null }: Answer): Promise<void> {
+export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, attempt }: Answer): Promise<void> {
   const { id_az_mrv: company, id_qel: before } = row;
   await db.transaction(async (db) => {
     await follow(db, company!, before!, now);
-    await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, sent));
+    await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, attempt.sent));
     if (copy) await storePeople(db, [copy], company!);
     noteSuccessor(company!, before!, now);
   });
-  await editedPeople.forget(db, { ...row, whenlog: sent });
+  const [later] = await peopleAsSent(db, sql`id = ${row.id} AND modificato = 1`);
+  if (later && attempt.row) await editedPeople.set(db, later, differing(attempt.row, later));
   for (const key of [{ tipo: 'P', id: before! }, now] as const) await refreshSubject(db, company!, key);
 }
 

@@ -1,16 +1,15 @@
 // Prospects that were sent without an answer. The server may have taken them all the same. It knows a new one by its number on the device, too.
 import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
-import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { askForRecords } from '../fetch/server-records.ts';
 import { personRecord, type PersonRecord } from '../record.ts';
-import { differing, editedPeople, hasArrived, peopleAsSent, triedProspects, type SentPerson } from '../versions.ts';
+import { hasArrived, peopleAsSent, triedProspects, type SentPerson } from '../versions.ts';
 import { takeIdentity } from './identity.ts';
 
 /** Asks the server for its copy of a prospect. */
-const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<PersonRecord | undefined> =>
-  (await askForRecords(db, 'RUBR 4', { aziende: String(id_az_mrv), tipo: 'P', blocco: `'${id_qel}'`, puntuale: 'S' }, personRecord))?.[0];
+const copyOf = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>
+  (await askForRecords(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${id}'`, puntuale: 'S' }, personRecord))?.[0];
 
 /** Some servers don't tell what they have of a prospect. But if the line is gone, nothing can be sent either. */
 function passOver(error: unknown): undefined {
@@ -18,7 +17,8 @@ function passOver(error: unknown): undefined {
 }
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one. */
-export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord | undefined> => (row.id_qel! < 0 ? undefined : copyOf(db, row).catch(passOver));
+export const copyBefore = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>
+  (Number(id) < 0 ? undefined : copyOf(db, company, id).catch(passOver));
 
 /** Asks the server for the prospects of a company that were sent without an answer. */
 export async function recogniseProspects(db: Sql, company: number): Promise<void> {
@@ -29,11 +29,8 @@ export async function recogniseProspects(db: Sql, company: number): Promise<void
 
 /** Asks the server for one of them. The server's copy replaces the prospect, unless the user has changed it since. Once the server has told what it has, the attempt doesn't matter any more. */
 async function recognise(db: Sql, row: SentPerson): Promise<void> {
-  const [copy, attempt] = [await copyOf(db, row), triedProspects.attempt(row.id)];
+  const [copy, attempt] = [await copyOf(db, row.id_az_mrv!, row.id_qel!), triedProspects.attempt(row.id)];
   const id = copy?.idc ?? 0;
-  if (copy && id > 0 && (row.id_qel! < 0 || (attempt && hasArrived(attempt, copy)))) {
-    await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
-    if (attempt?.row && attempt.sent !== row.whenlog) await editedPeople.set(db, row, differing(attempt.row, row)); // only this is newer than what the server has
-  }
+  if (copy && id > 0 && attempt && (row.id_qel! < 0 || hasArrived(attempt, copy))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, attempt });
   triedProspects.forget([row.id]);
 }

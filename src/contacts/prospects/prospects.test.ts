@@ -156,11 +156,12 @@ test.each<[changed: string, expected: object]>([
   expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
 });
 
-test('what the user changes while a prospect is being sent is still to be sent, and sending it twice at once keeps it', async () => {
+test('what the user changes while a prospect is being sent is still to be sent, but not the rest; sending it twice at once keeps it', async () => {
   await logIn(db);
   const id = await save();
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (url, init) => {
     const response = await answer(new Request(url as string, init));
+    change(onServer(), 'P', '900', { fields: { ci: 'Pisa' } });
     const { subject } = await stored(id);
     vi.spyOn(Date, 'now').mockReturnValueOnce(subject.whenlog! + 1);
     await save({ rag_soc_1: 'Verdi Srl' }, { changed: subject });
@@ -168,7 +169,7 @@ test('what the user changes while a prospect is being sent is still to be sent, 
   });
   expect(await Promise.all([idP_spedisciProspectToMrv(db, id), idP_spedisciProspectToMrv(db, id)])).toEqual([{ tipo: 'P', id: 900 }, { tipo: 'P', id: 900 }]);
   expect(await prospects()).toMatchObject([{ id_qel: 900, rag_soc_1: 'Verdi Srl', modificato: 0 }]);
-  expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
+  expect(person(onServer(), 'P', '900')).toMatchObject({ fn: 'Verdi Srl', ci: 'Pisa' });
 });
 
 test('a prospect that a synchronisation recognises while it is being sent stays, and keeps its terms', async () => {

@@ -7,12 +7,13 @@ import type { SubjectKey } from '#core/of-person.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { currentKey } from '../current-key.ts';
 import { fetchPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, type PersonRecord } from '../record.ts';
-import { asSent, editedPeople, peopleAsSent, storeChanges, triedProspects,  type SentPerson, type Version } from '../versions.ts';
+import { asSent, editedPeople, peopleAsSent, triedProspects,  type SentPerson, type Version } from '../versions.ts';
 import { takeIdentity } from './identity.ts';
 import { copyBefore, recogniseProspects } from './lost-answers.ts';
 
@@ -44,12 +45,12 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   await recogniseProspects(db, company);
   const now = currentKey({ tipo: 'P', id: prospect }, company);
   if (now.tipo === 'S') return now;
+  const copy = await copyBefore(db, company, now.id);
   const [row] = await peopleAsSent(db, sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  const current = await withOfficeChanges(db, row, await copyBefore(db, row));
-  const attempt = { ...current, sent: row.whenlog, row: { ...current.row, idsogrif: row.idsogrif } }; // what the office has changed of its terms comes with the next download
-  return triedProspects.sending([[row.id, attempt]], () => send(db, current.row, asCustomer));
+  const version = await withOfficeChanges(db, row, copy);
+  return triedProspects.sending([[row.id, version]], () => send(db, version, asCustomer));
 });
 
 /**
@@ -57,23 +58,25 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
  * Of one that was made here it may never tell this.
  */
 async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord): Promise<Version> {
-  const { id, id_qel, whenlog_mrv, whenlog } = row;
+  const { id, id_qel, whenlog_mrv, whenlog: sent } = row;
   const edits = editedPeople.before(row);
-  if (!edits || !copy?.fn || copy.idc !== id_qel) return { row }; // half a record, or that of somebody else
+  if (!edits || !copy?.fn || copy.idc !== id_qel) return { sent, row, idsogrif: row.idsogrif }; // half a record, or that of somebody else
   const there = Object.entries({ ...asSent(copy, row), whenlog_mrv });
-  const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
-  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as SentPerson;
+  const { idsogrif = row.idsogrif, ...theirs }: Partial<SentPerson> = Object.fromEntries(
+    there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
+  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
-  await storeChanges(db, changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
-  return { row: { ...row, ...changes }, before: Object.fromEntries(there.filter(([column]) => column in edits)) };
+  await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${sent}`);
+  return { sent, row: { ...row, ...changes }, before: Object.fromEntries(there.filter(([column]) => column in edits)), idsogrif };
 }
 
-async function send(db: Sql, row: SentPerson, asCustomer: boolean): Promise<SubjectKey> {
-  const sogg = [{ ...row, idsogrif: row.idsogrif ?? undefined, ...(asCustomer && { prospInSogg: 'S' }) }];
+async function send(db: Sql, version: Version, asCustomer: boolean): Promise<SubjectKey> {
+  const { row, idsogrif } = version;
+  const sogg = [{ ...row, idsogrif: idsogrif ?? undefined, ...(asCustomer && { prospInSogg: 'S' }) }];
   const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(row.id_az_mrv), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);
-  await takeIdentity(db, row, { now, code: reply.codsogg, sent: row.whenlog }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
+  await takeIdentity(db, row, { now, code: reply.codsogg, attempt: version }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
   if (now.tipo === 'S') await bringCustomer(db, row.id_az_mrv!, now);
   return now;
 }

@@ -39,9 +39,11 @@ export function editsOf(stored: Stored, entry: ProspectEntry): Partial<ProspectE
 export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry =>
   ({ ...entry, nazione, provincia: nazione && entry.provincia.startsWith(nazione) ? entry.provincia : '' });
 
-/** Whether an address in a country has a province: the server lists those of some countries only. An address without a country is in Italy. */
-export const hasProvince = (country: string | null | undefined, provinces: readonly Province[]): boolean =>
-  provinces.some(({ sig_stato }) => sig_stato === (country || empty.nazione));
+/** The provinces to choose from in a country. The server lists those of some countries only. */
+export const provincesIn = (country: string, provinces: readonly Province[]): readonly Province[] => provinces.filter(({ sig_stato }) => sig_stato === country);
+
+/** Whether a stored address has a province. One without a country is in Italy. */
+export const hasProvince = (country: string | null | undefined, provinces: readonly Province[]): boolean => provincesIn(country || empty.nazione, provinces).length > 0;
 
 /** Removes the blanks around the texts. Codes are in capitals and have none at all: an IBAN is often typed in groups. */
 export const trimmed = (entry: ProspectEntry): ProspectEntry =>

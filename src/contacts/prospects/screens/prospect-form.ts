@@ -28,7 +28,7 @@ import { syncedAt } from '../../synced.ts';
 import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, capitalsIn, checkFilled, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, capitalsIn, checkFilled, checks, entryOf, inCountry, isPerson, provincesIn, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -60,9 +60,8 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     return requiredFields(this.kind, isAttivoContrattiHlv(), this.choices.length > 0);
   }
 
-  /** The provinces of the chosen country. The server lists those of some countries only. */
   private get choices(): readonly Province[] {
-    return this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
+    return provincesIn(this.entry.nazione, this.provinces);
   }
 
   override async initialize(): Promise<void> {

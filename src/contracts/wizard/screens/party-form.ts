@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, provincesIn, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -47,9 +47,8 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
     return Object.fromEntries(asked.map((field) => [field, 'mob.Doc_CampiMancantiAlert']));
   }
 
-  /** The provinces of the chosen country. */
   private get choices(): readonly Province[] {
-    return this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
+    return provincesIn(this.entry.nazione, this.provinces);
   }
 
   protected override entries(): unknown {
