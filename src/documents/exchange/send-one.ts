@@ -2,6 +2,7 @@
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
+import { isDocumentEdited } from '#core/company/unsent.ts';
 import { withDevice, WS_POST } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
 import { readSent } from '#core/server/unreadable.ts';
@@ -83,7 +84,7 @@ async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
 }
 
 /** Has the next synchronisation send the changes that the user wants to send now. Without any there is nothing to send again: the office may correct the order meanwhile. */
-const keepWish = (db: Sql, document: DocumentiRow): Promise<number> => update(db, 'documenti', { tentato_invio: 'S' }, sql`${isUnchanged(document)} AND modificato_sn = 'S'`);
+const keepWish = (db: Sql, document: DocumentiRow): Promise<number> => update(db, 'documenti', { tentato_invio: 'S' }, sql`${isUnchanged(document)} AND ${isDocumentEdited}`);
 
 /** Stores that there is no answer. */
 async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Promise<never> {
