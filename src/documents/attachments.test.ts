@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { company } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert, insertOne } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -9,6 +10,7 @@ import { connection } from '#device/network.ts';
 import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { filesOf } from '../../backoffice/documents/files.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento } from './attachments.ts';
 
@@ -93,6 +95,9 @@ test('a photo whose answer was lost is there once, whoever asks for it first, an
     });
     expect(await idO_uploadAllegatoDocumento(db, document)).toHaveLength(1);
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+    address.value = serverAddress(['cut-off=getAllegatiDocumento']); // half a list doesn't say that it is not there
+    expect(await idO_uploadAllegatoDocumento(db, document)).toHaveLength(1);
+    address.value = serverAddress();
     if (isListed) await listed();
     expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
     expect([filesOf(onServer(), 901).length, await listed()]).toEqual([before + 1, Array(before + 1).fill('Photos front S')]);

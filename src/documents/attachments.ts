@@ -8,7 +8,7 @@ import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/readin
 import { text } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
 import { callServer } from '#core/server/calls.ts';
-import { concernsOnlyThis } from '#core/server/refusal.ts';
+import { concernsOnlyThis, isNotTold } from '#core/server/refusal.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 import { readSent } from '#core/server/unreadable.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -146,7 +146,7 @@ const inTurn = ownQueues();
 
 /** Does something with an attachment as it is now, once it is not being sent. After a missing answer the server says whether it has it, if it can list attachments. */
 const withAttachment = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(db, id, async () => {
-  if (tried.has(id)) await refresh(db, of).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
+  if (tried.has(id)) await refresh(db, of).catch((error) => { if (!isNotTold(error)) throw error; });
   const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id}`);
   if (row) await work(placed(row));
 });

@@ -26,3 +26,9 @@ export function concernsOnlyThis(error: unknown): boolean {
   const cause = causeOf(error);
   return cause instanceof Failure || cause instanceof ServerError && !cause.silent && !cause.stayed;
 }
+
+/** Whether the server can't or won't tell what it is asked for. Half an answer doesn't count, nor does a broken line: the next answer may be whole. */
+export function isNotTold(error: unknown): boolean {
+  const cause = causeOf(error);
+  return cause instanceof Failure || cause instanceof ServerError && cause.status > 0;
+}
