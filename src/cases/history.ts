@@ -1,6 +1,7 @@
 // What has happened in a case, according to the server.
 import { among, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import type { CaseKey } from './case.ts';
 
@@ -51,3 +52,9 @@ export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta
   const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi', history);
   return risultato.filter(({ area, dt_ini }) => area || dt_ini); // what has neither is no step
 }
+
+/** The history of a case for a job that can do without it: it is empty if the server refuses to tell it. */
+export const historyIfTold = (db: Sql, one: CaseKey): Promise<readonly StepHistoryEntry[]> => idPra_caricaPassiPratica(db, one).catch((error) => {
+  if (!concernsOnlyThis(error)) throw error;
+  return [];
+});

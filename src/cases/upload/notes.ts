@@ -11,6 +11,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
 import type { NoteRecord } from '../download/record.ts';
 import { noteRow } from '../download/rules/rows.ts';
+import { historyIfTold, type StepHistoryEntry } from '../history.ts';
 import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
 import { sendBatches } from './batches.ts';
 
@@ -54,18 +55,30 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
 /** What the server has of notes that were sent before, by their ids here. It is undefined if the server has deleted a note, or has never had it. */
 type There = ReadonlyMap<number, NoteRecord | undefined>;
 
-/** Asks the server for the notes that were sent before. A new one without an answer is known by its author and time. Those that are deleted here don't matter. */
+/** Asks the server for the notes that were sent before. Those that are deleted here don't matter. */
 async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<There> {
+  const there = new Map<number, NoteRecord | undefined>();
   const sent = notes.filter((note) => !isDeleted(note) && (note.id_pratica_note || triedNotes.has(note.id_app_note)));
-  if (sent.length === 0) return new Map();
+  if (sent.length === 0) return there;
   const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
-  return new Map(sent.flatMap(({ id_app_note, id_pratica_t, id_pratiche_r, id_pratica_note, id_utente, data_ini }) => {
-    const steps = records.find(({ idPraT }) => idPraT === id_pratica_t)?.righe ?? [];
-    const copy = steps.flatMap(({ praNote = [] }) => praNote)
-      .find(({ id_pra_note, id_ute, dt_ini }) => id_pra_note === id_pratica_note || (id_ute === id_utente && dt_ini === data_ini));
-    return copy || steps.some(({ idR }) => idR === id_pratiche_r) ? [[id_app_note, copy]] : []; // once the case has moved on, many servers leave out the notes of the step before
-  }));
+  for (const { idPraT, righe = [] } of records) {
+    const ofCase = sent.filter(({ id_pratica_t }) => id_pratica_t === idPraT);
+    const active = righe.flatMap(({ praNote = [] }) => praNote); // many servers leave out the notes of earlier steps, but the history has them
+    const history = ofCase.every((note) => copyOf(note, active)) ? [] : await historyIfTold(db, { id_pratica_t: idPraT, id_ditta: company });
+    for (const note of ofCase) {
+      const copy = copyOf(note, [...active, ...history.flatMap(noteIn)]);
+      if (copy || history.length > 0) there.set(note.id_app_note, copy);
+    }
+  }
+  return there;
 }
+
+/** The server's copy of a note. A new one without an answer is known by its author and time. */
+const copyOf = ({ id_pratica_note, id_utente, data_ini }: WaitingNote, there: readonly NoteRecord[]): NoteRecord | undefined =>
+  there.find(({ id_pra_note, id_ute, dt_ini }) => id_pra_note === id_pratica_note || (id_ute === id_utente && dt_ini === data_ini));
+
+const noteIn = ({ area, id_pas, dt_ini, desc, pub, id_ute_ato, ute_ato }: StepHistoryEntry): NoteRecord[] =>
+  (area === 'N' && id_pas ? [{ id_pra_note: id_pas, dt_ini, note: desc, pub, id_ute: id_ute_ato, cogn_nome: ute_ato }] : []);
 
 /** Takes over what the office has made of notes. Returns those that still have to be sent, with the ids that they have there. */
 async function takeCorrections(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
@@ -102,11 +115,15 @@ async function takeDeletion(db: Sql, note: WaitingNote): Promise<WaitingNote | u
   return undefined;
 }
 
-/** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
+/**
+ * A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. What the user has changed of it
+ * before he deleted it still has to be sent.
+ */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {
   const { id_pratica_note, id_app_note } = note!;
   if (isDeleted(note!) && others.length === 0 && refusalOf(error) !== undefined) {
-    await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = NULL WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+    await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = ${editedNotes.before(note!) ? 'M' : null} WHERE id_app_note = ${id_app_note}`
+      : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
   }
   throw error;
 }

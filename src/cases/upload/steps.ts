@@ -1,6 +1,5 @@
 import { recordOf } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
-import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheRRow } from '#database/rows.ts';
@@ -8,7 +7,7 @@ import { sql } from '#database/sql.ts';
 import type { CaseKey } from '../case.ts';
 import { stepRecord, type StepRecord } from '../download/record.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
-import { idPra_caricaPassiPratica, isStep } from '../history.ts';
+import { historyIfTold, isStep } from '../history.ts';
 import { contentOf, triedNotes } from '../unsent-notes.ts';
 import { idPra_inviaNoteMod, isDeleted, noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
@@ -55,10 +54,7 @@ async function send(db: Sql, company: number, steps: readonly PraticheRRow[], se
 async function textsLeftOut(db: Sql, one: CaseKey, made: readonly PraticheRRow[], { note: there = '' }: StepRecord): Promise<PraticheRRow[]> {
   const written = made.filter(({ note }) => note?.trim() && note.trim() !== there.trim());
   if (written.length === 0) return [];
-  const history = await idPra_caricaPassiPratica(db, one).catch((error) => {
-    if (!concernsOnlyThis(error)) throw error;
-    return [];
-  });
+  const history = await historyIfTold(db, one);
   const taken = history.flatMap(({ area, dt_ini }) => (isStep(area) && dt_ini ? dt_ini : []));
   return written.filter(({ dt_incarico }) => !taken.some((time) => Math.abs(time - dt_incarico) < 1000)); // many servers keep whole seconds
 }

@@ -186,12 +186,16 @@ test('what the office has corrected in a new note without an answer stays, altho
   expect(notesOnServer(100_001)).toEqual(['Ufficio']);
 });
 
-test('a note that the user changes after the office has deleted it is a new one, and what an older version of the app has changed is sent as it is', async () => {
+test.each([
+  ['deleted it', () => {}],
+  ['deleted it and moved the case on', () => officeMoves(100_001, 2)],
+])('a note that the user changes after the office has %s is a new one, and what an older version of the app has changed is sent as it is', async (_, work) => {
   await addNote(100_001, 'Prima');
   await addNote(100_002, 'Prima');
   await sendCases(db, 1);
   await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
   changeCase(onServer(), 100_001, ({ steps }) => { steps.at(-1)!.praNote = []; });
+  work();
   await db.run(sql`UPDATE pratiche_note SET note = 'Di prima', data_insert = data_insert + 1, tp_mod = 'M' WHERE id_app_note = ${(await readCase(db, 100_002))!.notes[0]!.id_app_note}`);
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect([notesOnServer(100_001), notesOnServer(100_002).at(-1), await unsent()]).toEqual([['Corretta'], 'Di prima', 0]);
@@ -337,10 +341,15 @@ test('notes go in blocks of twenty, and one that is deleted disappears on both s
   await sendCases(db, 1);
   expect([notesOnServer(100_001).length, notesOnServer(100_001).includes('Nota 7'), await unsent()]).toEqual([44, false, 0]);
 
-  await idPra_eliminaNotaPra(db, (await readCase(db, 100_001))!.notes.find(({ note }) => note === 'Nota 8')!);
+  const note = async (text: string): Promise<PraticheNoteRow> => (await readCase(db, 100_001))!.notes.find(({ note }) => note === text)!;
+  await addNote(100_001, 'Nota 9, corretta', await note('Nota 9'));
+  for (const text of ['Nota 8', 'Nota 9, corretta']) await idPra_eliminaNotaPra(db, await note(text));
   address.value = serverAddress(['refused=syncNotaPra']);
-  expect((await sendCases(db, 1)).notes).toEqual(['Nota 8: Richiesta rifiutata']);
-  expect([(await readCase(db, 100_001))!.notes.length, await unsent()]).toEqual([44, 0]); // it is there again
+  expect((await sendCases(db, 1)).notes).toEqual(['Nota 8: Richiesta rifiutata', 'Nota 9, corretta: Richiesta rifiutata']);
+  expect([(await readCase(db, 100_001))!.notes.length, await unsent()]).toEqual([44, 1]); // both are there again, and what was changed before still waits
+  address.value = serverAddress();
+  await sendCases(db, 1);
+  expect([notesOnServer(100_001).includes('Nota 9, corretta'), await unsent()]).toEqual([true, 0]);
 });
 
 test('a note that is deleted after its answer was lost is deleted on the server, too', async () => {
