@@ -5,7 +5,7 @@ import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { entryOf } from './prospects/rules/entry.ts';
-import { differing, editedPeople, peopleAsSent, type SentPerson } from './versions.ts';
+import { differing, editedPeople, peopleAsSent, type SentPerson } from './prospects/versions.ts';
 
 type Correction = Readonly<Partial<SentPerson>>;
 

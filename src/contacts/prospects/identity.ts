@@ -10,7 +10,7 @@ import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
-import { differing, editedPeople, peopleAsSent, type Attempt } from '../versions.ts';
+import { differing, editedPeople, peopleAsSent, type Attempt } from './versions.ts';
 
 interface Answer {
   readonly now: SubjectKey;

@@ -4,8 +4,8 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { askForRecords } from '../fetch/server-records.ts';
 import { personRecord, type PersonRecord } from '../record.ts';
-import { hasArrived, peopleAsSent, triedProspects, type SentPerson } from '../versions.ts';
 import { takeIdentity } from './identity.ts';
+import { hasArrived, peopleAsSent, triedProspects, type SentPerson } from './versions.ts';
 
 /** Asks the server for its copy of a prospect. */
 const copyOf = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>

@@ -13,9 +13,9 @@ import { currentKey } from '../current-key.ts';
 import { fetchPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, type PersonRecord } from '../record.ts';
-import { asSent, editedPeople, peopleAsSent, triedProspects,  type SentPerson, type Version } from '../versions.ts';
 import { takeIdentity } from './identity.ts';
 import { copyBefore, recogniseProspects } from './lost-answers.ts';
+import { editedPeople, peopleAsSent, rowThere, triedProspects, type SentPerson, type Version } from './versions.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -61,7 +61,7 @@ async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord):
   const { id, id_qel, whenlog_mrv, whenlog: sent } = row;
   const edits = editedPeople.before(row);
   if (!edits || !copy?.fn || copy.idc !== id_qel) return { sent, row, idsogrif: row.idsogrif }; // half a record, or that of somebody else
-  const there = Object.entries({ ...asSent(copy, row), whenlog_mrv });
+  const there = Object.entries({ ...rowThere(copy, row), whenlog_mrv });
   const { idsogrif = row.idsogrif, ...theirs }: Partial<SentPerson> = Object.fromEntries(
     there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };

@@ -4,7 +4,7 @@ import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { rowOf, type PersonRecord } from './record.ts';
+import { rowOf, type PersonRecord } from '../record.ts';
 
 /** A person as it is sent: a prospect comes with the customer whose terms it has. */
 export interface SentPerson extends AnasogRow { readonly idsogrif?: string | null }
@@ -13,7 +13,7 @@ export const peopleAsSent = (db: Sql, which: Query): Promise<SentPerson[]> => db
   SELECT *, (SELECT CAST(id_sogg AS TEXT) FROM info_com WHERE id_ditta = id_az_mrv AND idProsp = id_qel AND tipo = 'P') AS idsogrif FROM anasog WHERE ${which}`);
 
 /** What the server has of a prospect, in the same columns. Not every server tells whose terms it has. */
-export const asSent = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
+export const rowThere = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
   Object.fromEntries(Object.entries({ ...rowOf(copy, id_az_mrv!), idsogrif: copy.idsrd ?? idsogrif }).map(([column, value]) => [column, value ?? null]));
 
 /** The columns of one version that are different in another. An empty text is nothing. */
@@ -42,6 +42,6 @@ export const triedProspects = triedRows<Attempt>('anasog');
 /** Whether a change has arrived: nothing that the user has changed is on the server as it was before. The office may have corrected some of it since. */
 export function hasArrived({ row, before }: Attempt, copy: PersonRecord): boolean {
   if (!row || !before) return false;
-  const [mine, there] = [row, asSent(copy, row)].map((now) => Object.keys(differing(before, now)));
+  const [mine, there] = [row, rowThere(copy, row)].map((now) => Object.keys(differing(before, now)));
   return mine!.length > 0 && mine!.every((column) => there!.includes(column));
 }
