@@ -15,7 +15,8 @@ export async function sendBatches<T>({ items, size, send, nameOf }: Batches<T>):
   for (const batch of cut(items, size)) {
     await send(batch).catch(async (error: Error) => {
       if (!concernsOnlyThis(error)) throw error;
-      refused.push(...batch.length > 1 ? await sendBatches({ items: batch, size: 1, send, nameOf }) : [`${nameOf(batch[0]!)}: ${error.message}`]); // a single one may be the reason
+      if (batch.length === 1) refused.push(`${nameOf(batch[0]!)}: ${error.message}`);
+      else refused.push(...await sendBatches({ items: batch, size: 1, send, nameOf })); // a single one may be the reason
     });
   }
   return refused;

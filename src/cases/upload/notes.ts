@@ -44,8 +44,9 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
   return sendBatches({
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
     async send(batch) {
-      const now = await waitingNotes(db, sql`id_app_note IN ${oneOf(batch.map(({ id_app_note }) => id_app_note))}`); // the first attempt may have brought corrections
-      const open = await takeCorrections(db, now, await askForSent(db, company, now));
+      const these = sql`id_app_note IN ${oneOf(batch.map(({ id_app_note }) => id_app_note))}`;
+      await takeChanges(db, these, await askForSent(db, company, batch));
+      const open = await waitingNotes(db, these);
       const attempts = open.map((note) => [note.id_app_note, { sent: note.data_insert, content: contentOf(note) }] as const);
       if (open.length > 0) await triedNotes.sending(attempts, () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
     },
@@ -80,40 +81,33 @@ const copyOf = ({ id_pratica_note, id_utente, data_ini }: WaitingNote, there: re
 const noteIn = ({ area, id_pas, dt_ini, desc, pub, id_ute_ato, ute_ato }: StepHistoryEntry): NoteRecord[] =>
   (area === 'N' && id_pas ? [{ id_pra_note: id_pas, dt_ini, note: desc, pub, id_ute: id_ute_ato, cogn_nome: ute_ato }] : []);
 
-/** Takes over what the office has made of notes. Returns those that still have to be sent, with the ids that they have there. */
-async function takeCorrections(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
-  const open: WaitingNote[] = [];
+/** Stores what the office has made of notes that were sent before. */
+async function takeChanges(db: Sql, these: Query, there: There): Promise<void> {
   await db.transaction(async (db) => {
-    for (const note of notes) {
+    for (const note of await waitingNotes(db, these)) {
       const copy = there.get(note.id_app_note);
-      const left = copy ? await correct(db, note, copy) : there.has(note.id_app_note) ? await takeDeletion(db, note) : note;
-      if (left) open.push(left);
+      if (copy) await takeCorrections(db, note, copy);
+      else if (there.has(note.id_app_note) && note.id_pratica_note) await takeDeletion(db, note);
     }
   });
   triedNotes.forget([...there.keys()]);
-  return open;
 }
 
-const isUnchanged = ({ id_app_note, data_insert, tp_mod }: WaitingNote): Query => sql`id_app_note = ${id_app_note} AND data_insert IS ${data_insert} AND tp_mod IS ${tp_mod}`;
-
-/** Puts what the user has changed on top of what the server has. The result is undefined if the server has it already. */
-async function correct(db: Sql, note: WaitingNote, copy: NoteRecord): Promise<WaitingNote | undefined> {
-  const { id_pratica_note, ...now } = noteRow(note.id_pratiche_r!, copy);
+/** Puts what the user has changed on top of what the server has. If the server has it already, the note doesn't wait any more. */
+async function takeCorrections(db: Sql, note: WaitingNote, copy: NoteRecord): Promise<void> {
+  const { id_app_note: key, id_pratiche_r, tp_mod } = note;
+  const now = noteRow(id_pratiche_r!, copy);
   const before = editedNotes.before(note);
-  const content = combined(contentOf(note), contentOf(now), [triedNotes.attempt(note.id_app_note)?.content, before && contentOf({ ...note, ...before })]);
-  const isSent = JSON.stringify(content) === JSON.stringify(contentOf(now));
-  await update(db, 'pratiche_note', { id_pratica_note }, sql`id_app_note = ${note.id_app_note}`);
-  const isStored = await update(db, 'pratiche_note', isSent ? { ...now, tp_mod: null } : content, isUnchanged(note)) > 0;
-  if (isStored) await editedNotes.set(db, note, isSent ? undefined : contentOf(now));
-  return isSent ? undefined : { ...note, ...content, id_pratica_note: copy.id_pra_note };
+  const content = combined(contentOf(note), contentOf(now), [triedNotes.attempt(key)?.content, before && contentOf({ ...note, ...before })]);
+  const hasArrived = JSON.stringify(content) === JSON.stringify(contentOf(now)) && !isDeleted(note);
+  await update(db, 'pratiche_note', { ...content, id_pratica_note: copy.id_pra_note, tp_mod: hasArrived ? null : tp_mod }, sql`id_app_note = ${key}`);
+  await editedNotes.set(db, note, hasArrived ? undefined : contentOf(now));
 }
 
-/** The server doesn't have a note. If the office has deleted it, it leaves the device, too, unless the user has changed it since. Then it is a new one. */
-async function takeDeletion(db: Sql, note: WaitingNote): Promise<WaitingNote | undefined> {
-  if (!note.id_pratica_note || triedNotes.attempt(note.id_app_note)?.sent !== note.data_insert) return { ...note, id_pratica_note: null };
-  await db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged(note)}`);
-  return undefined;
-}
+/** The office has deleted a note. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
+const takeDeletion = (db: Sql, note: WaitingNote): Promise<unknown> => db.run(isDeleted(note) || triedNotes.attempt(note.id_app_note)?.sent === note.data_insert
+  ? sql`DELETE FROM pratiche_note WHERE id_app_note = ${note.id_app_note}`
+  : sql`UPDATE pratiche_note SET id_pratica_note = NULL WHERE id_app_note = ${note.id_app_note}`);
 
 /**
  * A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. What the user has changed of it
@@ -135,13 +129,14 @@ async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Pr
   const { res } = await callServer(db, 'res/mobile/RestMobile/syncNotaPra', { aziende: String(company), nota: notes.map(noteRecord) }, 'respratiche', sentNotes);
   if (!res) throw unanswered();
   await db.transaction(async (db) => {
-    for (const { id_nota_pra: id, id_app_note: key } of res) {
-      const note = notes.find(({ id_pratica_note, id_app_note }) => (id < 0 ? id_pratica_note === -id : id_app_note === key));
-      if (!note) continue;
-      const isThis = sql`id_app_note = ${note.id_app_note}`;
-      await db.run(id < 0 ? sql`DELETE FROM pratiche_note WHERE ${isThis}` // a note that the user has changed since stays marked
-        : sql`UPDATE pratiche_note SET id_pratica_note = ${id}, tp_mod = iif(data_insert IS ${note.data_insert} AND tp_mod <> 'C', NULL, tp_mod) WHERE ${isThis}`);
-      await editedNotes.forget(db, note);
+    for (const { id_nota_pra: id, id_app_note } of res) {
+      const sent = notes.find((note) => (id < 0 ? note.id_pratica_note === -id : note.id_app_note === id_app_note));
+      if (!sent) continue;
+      const isThis = sql`id_app_note = ${sent.id_app_note}`;
+      await db.run(id < 0 ? sql`DELETE FROM pratiche_note WHERE ${isThis}`
+        : sql`UPDATE pratiche_note SET id_pratica_note = ${id}, tp_mod = iif(data_insert IS ${sent.data_insert} AND tp_mod <> 'C', NULL, tp_mod) WHERE ${isThis}`);
+      const [later] = await waitingNotes(db, isThis);
+      await editedNotes.set(db, later ?? sent, later && contentOf(sent)); // only what the user has changed while it was being sent is still newer
     }
   });
   if (res.length < notes.length) throw new ServerError(text('mob.Pra_ErroreSalvataggioNota'), { status: 200, refused: true });

@@ -370,12 +370,17 @@ test('a note that is deleted after its answer was lost is deleted on the server,
 });
 
 test('what the user changes while it is being sent waits for the next time', async () => {
+  const changeNote = async (text: string): Promise<void> => addNote(100_002, text, (await readCase(db, 100_002))!.notes[0]);
+  await addNote(100_002, 'Prima');
+  await sendCases(db, 1);
+  await changeNote('Seconda');
   await changeTitle(100_001, 'Primo');
   await advance(100_001);
   await addNote(100_001, 'Prima');
   const meanwhile: Record<string, () => Promise<void>> = {
     modificaTestaPratica: () => changeTitle(100_001, 'Secondo'),
     getSyncPratiche: () => addNote(100_001, 'Seconda'),
+    syncNotaPra: () => changeNote('Prima'),
   };
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const response = await answer(new Request(url, init));
@@ -386,9 +391,10 @@ test('what the user changes while it is being sent waits for the next time', asy
     return response;
   });
   await sendCases(db, 1);
-  expect([(await stored(100_001)).titolo, await unsent()]).toEqual(['Secondo', 1]);
+  expect([(await stored(100_001)).titolo, await unsent()]).toEqual(['Secondo', 2]);
   await sendCases(db, 1);
-  expect([caseWith(onServer(), 100_001)!.fields.titolo, notesOnServer(100_001), await unsent()]).toEqual(['Secondo', ['Prima', 'Seconda'], 0]);
+  expect([caseWith(onServer(), 100_001)!.fields.titolo, notesOnServer(100_001), notesOnServer(100_002).at(-1), await unsent()])
+    .toEqual(['Secondo', ['Prima', 'Seconda'], 'Prima', 0]);
 });
 
 test('cases for a prospect that only this device knows send the prospect first, and once', async () => {
