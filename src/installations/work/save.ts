@@ -20,15 +20,16 @@ export async function idImp_salvaRicambio(db: Sql, head: CaseListRow, row: WorkR
   void sendWaitingWork(db, head.id_ditta!, sql`id_pratica_art_app = ${id}`, 10_000);
 }
 
-async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Promise<number> {
+async function store(db: Sql, row: WorkRow, serials: readonly string[]): Promise<number> {
   const there = await copyOf(db, row);
   const entered = entriesOf({
     ...row, id_articolo: Number(row.article?.id_articolo ?? 0), des_deposito: row.des_deposito?.trim(), matricole: JSON.stringify(serials.filter(Boolean)),
   });
-  const entries = there ? onto(there, entered, row.begun, serials.length) : entered;
+  const now = there && entriesOf(there);
+  const entries = now ? combined(entered, now, [row.begun && { ...row.begun, matricole: begunSerials(now, serials.length) }], groups) : entered;
   const columns = { ...columnsOf(entries), id_pratica_t: row.id_pratica_t, whenlog: Date.now() };
   const id = there?.id_pratica_art_app ?? await insertOne(db, 'pratiche_art', columns);
-  if (there && !isSame(entries, entriesOf(there))) {
+  if (now && !isSame(entries, now)) {
     await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`);
     await editedWork.note(db, there, { ...entries, whenlog: columns.whenlog });
   }
@@ -36,14 +37,8 @@ async function store(db: Sql, row: WorkRow, serials: readonly string[] = []): Pr
   return id;
 }
 
-/**
- * The entries of a stored row with what the user has changed since its form began. The serial numbers have a form of their own: it has just asked for one for each of the
- * `pieces`, and began with those that are stored.
- */
-function onto(there: WorkWithSerials, entered: Entries, begun: Entries | undefined, pieces: number): Entries {
-  const now = entriesOf(there);
-  return combined(entered, now, [begun && { ...begun, matricole: JSON.stringify((JSON.parse(now.matricole) as string[]).slice(0, pieces)) }], groups);
-}
+/** The serial numbers have a form of their own. It has just asked for one for each piece, and began with those that are stored. */
+const begunSerials = ({ matricole }: Entries, pieces: number): string => JSON.stringify((JSON.parse(matricole) as string[]).slice(0, pieces));
 
 /**
  * A row as it is now, unless it is new. Since it was opened, the server may have given it an id, and a synchronisation may have removed it with its case. Then it may be
