@@ -47,7 +47,8 @@ export function nextStart(event: PlanningEventItem, day: number): number {
 export function onItsDays<E extends Pick<PlanningEventItem, 'dtIni' | 'dtFin'>>(event: E, kind: PlanningEventItem['tpOra']): E {
   const { dtIni, dtFin = kind === 'I' ? dtIni + DAY : dtIni } = event;
   const days = Math.round((dtFin - dtIni) / DAY);
-  if (hasTimes(kind) || days < 1) return event;
+  const isWhole = days > 0 && Math.abs(dtFin - dtIni - days * DAY) < DAY / 12; // it may end some minutes before midnight, and a day can have 23 or 25 hours
+  if (hasTimes(kind) || !isWhole) return event;
   const first = dayFromServer(dtIni);
   return { ...event, dtIni: first, dtFin: lastMomentOf(daysAfter(first, days - 1)), later: dtIni - first };
 }

@@ -54,6 +54,12 @@ test.each([-6, -1, 3])('whole days that begin %i hours after midnight, because t
   expect(sentEvent(withFirstDay(event, at(6, 0)), false)).toMatchObject({ dtIni: dtIni + 86_400_000, dtFin: dtFin + 86_400_000 });
 });
 
+test('an event that lasts from the beginning to the end of work stays on all its days', () => {
+  const [dtIni, dtFin] = [at(5, 8), at(7, 18)];
+  expect(onItsDays({ dtIni, dtFin }, 'I')).toEqual({ dtIni, dtFin });
+  expect(onItsDays({ dtIni, dtFin: at(5, 21) }, 'I')).toEqual({ dtIni, dtFin: at(5, 21) });
+});
+
 const crane = { id_ris: '3', des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
 
 test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([

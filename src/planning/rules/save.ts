@@ -3,7 +3,6 @@ import { changesSince, type Changes, type Stored } from '#base/changes.ts';
 import { dateText, dayOf, daysAfter, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import type { PlanningEventDetail } from '../records.ts';
 import { hasTimes } from './days.ts';
 import { causeOf, endOf, hasReminders, isAbsence, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
@@ -52,7 +51,7 @@ function requiredProblem(event: EditedEvent): Problem | undefined {
  * The times that are sent. Whole days end with their last minute, and an event without times ends when it begins. An end at 0:00 of the first day that is before the
  * start means the midnight after it.
  */
-export function timesOf(event: PlanningEventDetail & Pick<EditedEvent, 'moreDays' | 'usualMinutes'>): { dtIni: number; dtFin: number | undefined } {
+export function timesOf(event: Omit<EditedEvent, 'config'>): { dtIni: number; dtFin: number | undefined } {
   const { orario, dtIni, moreDays = 0, later = 0 } = event;
   if (orario === 'N') return { dtIni: dtIni + later, dtFin: dtIni + later };
   if (orario === 'I') return { dtIni: dayOf(dtIni) + later, dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) + later };
