@@ -48,6 +48,10 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
 
 type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 'priorita'>>;
 
+/** What is different in the head of a case than it was before. */
+export const headChanges = (before: HeadChanges, now: HeadChanges): HeadChanges => Object.fromEntries(
+  (['titolo', 'descrizione', 'priorita'] as const).filter((column) => (now[column] || null) !== (before[column] || null)).map((column) => [column, now[column]]));
+
 /** Changes the head of a case, given by its local key. What the server has to know is noted. */
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {
   const columns = Object.keys(changes);

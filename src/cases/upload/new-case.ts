@@ -11,7 +11,7 @@ import { sql } from '#database/sql.ts';
 import { idsOfNewCases } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { removeCases } from '../download/purge.ts';
-import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
+import { headChanges, idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
 import { presentCases, recognise, rememberId, triedCases, type NewHead } from './sent-cases.ts';
@@ -43,8 +43,7 @@ async function moveEdits(db: Sql, local: number, sent: NewHead, id: number): Pro
     throw new Failure(text(copy ? 'mob.Pra_NotesNeedStep' : 'mob.Pra_PraNonVisibOEliminata'));
   }
   if (!copy) return;
-  const changed = (['titolo', 'descrizione', 'priorita'] as const).filter((column) => (now[column] || null) !== (sent[column] ?? null));
-  await idPra_salvaModifichePratica(db, copy.id_pra_t_app, Object.fromEntries(changed.map((column) => [column, now[column]])));
+  await idPra_salvaModifichePratica(db, copy.id_pra_t_app, headChanges(sent, now));
   if (active) await db.run(sql`
     UPDATE pratiche_note SET id_pra_r_app = ${active.id_pra_r_app}, id_pratica_r = ${active.id_pratiche_r}
     WHERE id_pra_r_app IN (SELECT id_pra_r_app FROM pratiche_r WHERE id_pratica_t = ${local})`);

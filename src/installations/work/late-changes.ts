@@ -13,11 +13,11 @@ import { removeWork } from '../tree/remove.ts';
 import { storeFromServer } from '../tree/store.ts';
 import { workOf, type StoredWork } from './list.ts';
 import { originalOf } from './rules/copies.ts';
-import { columnsOf, entriesOf, groups, isSame, type WorkWithSerials } from './rules/entries.ts';
+import { columnsOf, entriesOf, groups, isSame, type Entries, type WorkWithSerials } from './rules/entries.ts';
 import { inDocuments } from './rules/in-documents.ts';
 import { storeSerials, withSerials } from './serials.ts';
 import { findDocument, isUndecided } from './unanswered.ts';
-import { editedWork, entriesThere, triedWork, versionsOf } from './versions.ts';
+import { editedWork, triedWork } from './versions.ts';
 
 /**
  * Asks the server what has become of rows that were sent before. The office makes documents, too, and changes and deletes work. A change of what is in a document comes
@@ -40,6 +40,9 @@ export async function compareWork(db: Sql, company: number, rows: readonly Prati
   if (late.length > 0) void tell(inDocuments(late));
 }
 
+/** What the server has of a row. */
+const entriesThere = (record: WorkRecord): Entries => entriesOf({ ...record, matricole: JSON.stringify(record.matricole ?? []) });
+
 /** Gives new rows whose answer was lost the ids of their copies on the server. */
 async function recognise(db: Sql, id: number, there: readonly WorkRecord[]): Promise<void> {
   const here = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_t = ${id}`);
@@ -56,7 +59,7 @@ async function recognise(db: Sql, id: number, there: readonly WorkRecord[]): Pro
   }
 }
 
-/** Stores what has become of rows of a case that were sent before. The result are those of which the server has all that the user has entered. */
+/** Stores what has become of rows of a case that were sent before. Returns the keys of those of which the server has all that the user has entered. */
 async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], mine: Query): Promise<number[]> {
   return db.transaction(async (db) => {
     const arrived: number[] = [];
@@ -73,7 +76,8 @@ async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], mi
 async function takeCorrections(db: Sql, row: WorkWithSerials, record: WorkRecord): Promise<boolean> {
   const { id_pratica_art_app: key, id_pratica_t, matricole, sn_eliminato } = row;
   const [mine, there] = [entriesOf(row), entriesThere(record)];
-  const entries = combined(mine, there, versionsOf(row), groups);
+  const before = editedWork.before(row);
+  const entries = combined(mine, there, [triedWork.attempt(key)?.row, before && entriesOf({ ...row, ...before })], groups);
   const hasArrived = isSame(entries, there);
   if (record.sn_doc_generato === 'S') await storeFromServer(db, id_pratica_t!, [record]);
   else {

@@ -26,7 +26,7 @@ import '../../workflow/parts/assignee-field.ts';
 import type { AssigneeField } from '../../workflow/parts/assignee-field.ts';
 import type { Chosen } from '../../workflow/rules/assignee.ts';
 import { assigneeOf, checkDraft, classLabel, idPra_getEtichettaPerTipoPra, withAssignee, withSubject, withTemplate } from '../rules/draft.ts';
-import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../save-case.ts';
+import { headChanges, idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../save-case.ts';
 import { idPra_caricaImpiantiSoggetto, idPra_getPratichePrecompilate, type Installation } from '../templates.ts';
 
 declare global {
@@ -202,9 +202,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
     }
     if (!draft.titolo?.trim()) throw new FieldFailure(text('mob.Pra_TitoloMancante'), 'titolo');
     const now = { titolo: draft.titolo, descrizione: draft.descrizione ?? null, priorita: String(draft.priorita) };
-    const changed = Object.entries(now).filter(([column, value]) => (value || null) !== (row[column as keyof typeof now] || null));
     const { id_pra_t_app } = await caseWith(db, currentId(row.id_pratica_t)) ?? row; // a new case may have been sent in the meantime
-    await idPra_salvaModifichePratica(db, id_pra_t_app, Object.fromEntries(changed));
+    await idPra_salvaModifichePratica(db, id_pra_t_app, headChanges(row, now));
     this.close(row.id_pratica_t);
   });
 }
