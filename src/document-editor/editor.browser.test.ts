@@ -14,7 +14,7 @@ import type { DocumentType } from '#documents/configuration.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
-import { find } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';
 import { newDocument } from './new-document.ts';
@@ -107,6 +107,21 @@ test('an order for a season needs a delivery date in its window', async () => {
   await button(text('mob.G_Ok')).click();
   await tap('idEditDocSaveButton');
   await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 10) }]);
+});
+
+test('what a quick user enters in the header before all choices are there is saved', async () => {
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, dt_cons: today, id_ese_stag: '7', cod_pag: 'CASH' }]);
+  void openDocument(db, { id: 5 });
+  await expect.poll(shown).toBeDefined();
+  let finish!: () => void;
+  const download = db.transaction(() => new Promise<void>((resolve) => { finish = resolve; }));
+  const saved = open('idTestaDocContainer', shown()!);
+  await page.getBySelector('#idTestaDocSuff input').fill('B');
+  finish();
+  await download;
+  await tap('idEditDocSaveButton');
+  await saved;
+  expect(await db.select(sql`SELECT suff FROM documenti`)).toEqual([{ suff: 'B' }]);
 });
 
 test('an order that is opened again gets its delivery dates from the header, and is deleted on the server if it was sent meanwhile', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
@@ -8,6 +8,7 @@ import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import type { ColourDraft } from '#documents/rows/draft.ts';
 import { open } from '#ui/stack.ts';
@@ -98,4 +99,16 @@ test('where stock counts, no more can be ordered than there is and will arrive',
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('( Max : 15)');
   await button(text('mob.G_Ok')).click();
   expect(rows()[0]).toContain('| 15 | 0');
+});
+
+test('a quantity that is typed before the pictures of the colours are found is saved', async () => {
+  use({ IMCOL: 'S' });
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1 }]);
+  const looking = vi.spyOn(dataFolder, 'list').mockReturnValue(new Promise(() => {}));
+  const closed = open('idInsRigaTC', { order: orderWith(), draft: { ...draft, id_testa_app: 5 } });
+  await type('ARA M 0', '2');
+  await button(text('mob.Doc_Salva')).click();
+  await closed;
+  expect(looking).toHaveBeenCalled();
+  expect(await db.select(sql`SELECT qta FROM documenti_r`)).toEqual([{ qta: 2 }]);
 });

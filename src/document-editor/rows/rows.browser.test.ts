@@ -138,3 +138,18 @@ test('a row whose article is unknown can only be deleted, until a download bring
   await button(text('mob.Doc_Cancella')).click();
   await expect.poll(rows).toHaveLength(2);
 });
+
+test('what a quick user enters before the editor has read everything is saved, too', async () => {
+  await db.run(sql`UPDATE documenti_r SET dt_consegna = NULL`);
+  const draft = await idO_apriRighePerArticolo(db, order.value, { row: 1 });
+  order.value = { ...order.value, esist: 'K' };
+  let finish!: () => void;
+  const download = db.transaction(() => new Promise<void>((resolve) => { finish = resolve; }));
+  const saved = editRow(order, draft);
+  await page.getBySelector('#idInsRigaNoTCNoteField').fill('Zinc');
+  finish();
+  await download;
+  await button(text('mob.Doc_Salva')).click();
+  await saved;
+  expect((await stored())[0]!.note).toBe('Zinc');
+});

@@ -60,7 +60,7 @@ interface Select {
 @screen('idTestaDocContainer')
 export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'deleted'> {
   @state() private header!: DocumentHeader;
-  /** The header as the form has shown it at first. What it proposes itself is no change. */
+  /** The header before the user has changed it. What the form proposes itself is no change. */
   private opened!: DocumentHeader;
   @state() private choices: Choices = { consignees: [], seasons: [], vat: [], payments: [], terms: [], hasRows: false };
 
@@ -68,10 +68,11 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries } = this.choices;
+    const wasQuick = this.header !== this.params; // the user has already changed something
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
-    this.opened = this.header;
+    this.opened = wasQuick ? this.params : this.header;
     await this.settleSeason();
   }
 

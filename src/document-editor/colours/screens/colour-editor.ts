@@ -47,6 +47,8 @@ interface Params {
 @screen('idInsRigaTC')
 export class ColourEditor extends FormScreen<Params, ColourDraft> {
   private draft!: Signal<ColourDraft>;
+  /** The colours with the dates that the editor has filled in itself. These are no change, otherwise the order would be sent again. */
+  private filled!: ColourDraft;
   @state() private columns: readonly Column[] = [];
   @state() private vat: Options = [];
   /** The pictures of the colours, by the id of the colour. */
@@ -54,10 +56,12 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
 
   override async initialize(): Promise<void> {
     const { order: { value: header }, draft: begun, reading = {} } = this.params;
+    this.filled = begun;
     this.draft = signal(begun);
     void attempt(async () => { this.vat = vatChoices(byId(await vatCodesOf(header.id_ditta))); });
     const [sizes, { cod_art, qtaColTag }] = await Promise.all([sizesOf(db, begun.id_articolo), withDates(db, header, begun)]);
     this.columns = columnsOf(sizes, qtaColTag, text('mob.Doc_Qta'));
+    this.filled = { ...begun, qtaColTag };
     this.change({ qtaColTag }); // the user may have changed the description already
     this.draft.value = withScan(this.draft.value, reading);
     const images = await idArt_cercaImgColori(qtaColTag.map((entry) => ({ ...entry, cod_art })));
@@ -109,8 +113,8 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    const [draft, { draft: begun, reading }] = [this.draft.value, this.params];
-    const isChange = reading || changedIn(begun).length > 0 || this.unsaved(); // dates that the editor has filled in itself are none: the order would be sent again
+    const draft = this.draft.value;
+    const isChange = [this.params.draft, { ...draft, opened: this.filled }].some((one) => changedIn(one).length > 0);
     const leftOut = isChange ? await idO_salvaRigaTC(db, this.params.order, draft, { interactive: true }) : [];
     this.close(draft);
     if (leftOut.length) await ask(text('mob.Doc_RigheNonInserite'), leftOutText(draft.cod_art, leftOut));

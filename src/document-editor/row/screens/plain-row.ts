@@ -47,6 +47,8 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
   override readonly panel = true;
   override readonly low = true;
   private row!: EditedRow;
+  /** The row with what the editor has filled in itself. This is no change, otherwise the order would be sent again. */
+  private filled!: PlainDraft;
   @state() private vat: Options = [];
   @state() private stock: StockByWarehouse = new Map();
   @state() private earliest: number | undefined;
@@ -54,10 +56,14 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
   override async initialize(): Promise<void> {
     const { order, draft } = this.params;
     const { id_ditta, cod_dep, des_dep, depositi } = order.value;
-    this.row = { order, draft: signal(draft) };
-    if (!draft.cod_dep) change(this.row, { cod_dep, des_dep: des_dep || depositi.find(({ cod }) => cod === cod_dep)?.desc || '' });
+    const begun = draft.cod_dep ? draft : { ...draft, cod_dep, des_dep: des_dep || depositi.find(({ cod }) => cod === cod_dep)?.desc || '' };
+    this.row = { order, draft: signal(begun) };
     this.vat = vatChoices(byId(await vatCodesOf(id_ditta)));
-    this.earliest = await prepareDelivery(db, this.row);
+    const filled = { order, draft: signal(begun) };
+    this.earliest = await prepareDelivery(db, filled);
+    this.filled = filled.draft.value;
+    const entered = Object.entries(this.row.draft.value).filter(([field, value]) => value !== begun[field as keyof PlainDraft]); // by a quick user, meanwhile
+    this.row.draft.value = { ...this.filled, ...Object.fromEntries(entered) };
     this.stock = await readStock(db, this.row);
     if (isIncomplete(this.row.draft.value)) await tell(text('mob.Doc_InfoMancantiTagCol'));
   }
@@ -129,8 +135,9 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
 
   private readonly save = (): Promise<void> => act(async () => {
     await this.begun; // otherwise a quick tap would deliver a copy in the past
-    if (isChanged(this.params.draft) || this.unsaved()) await saveRow(db, this.row); // what the editor has filled in itself is no change: the order would be sent again
-    this.close(this.row.draft.value);
+    const draft = this.row.draft.value;
+    if (isChanged(this.params.draft) || isChanged({ ...draft, opened: this.filled })) await saveRow(db, this.row);
+    this.close(draft);
   });
 
   private readonly delete = (): Promise<void> => act(async () => {
