@@ -24,7 +24,9 @@ interface Entry {
  * Writes a note on a step, or changes one. It waits until it is sent.
  * A download may have replaced the step while the user was writing. Then the note belongs to the step that the case has now.
  */
-export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: Pick<CaseStep, 'id_pratica_t'>, entry: Entry, changed?: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
+export const idPra_salvaNotaPratica = (
+  db: Sql, { id_pratica_t }: Pick<CaseStep, 'id_pratica_t'>, entry: Entry, changed?: PraticheNoteRow,
+): Promise<void> => db.transaction(async (db) => {
   const now = Date.now();
   const there = changed && await storedNote(db, changed);
   if (there) {
@@ -53,6 +55,10 @@ export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<vo
 }).catch(failed);
 
 /** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */
-const storedNote = async (db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<EditedNote | undefined> => (await db.select<EditedNote>(sql`
-  SELECT *, data_insert AS whenlog FROM pratiche_note WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
-  ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`))[0];
+async function storedNote(db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<EditedNote | undefined> {
+  const [note] = await db.select<EditedNote>(sql`
+    SELECT *, data_insert AS whenlog FROM pratiche_note
+    WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
+    ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
+  return note;
+}

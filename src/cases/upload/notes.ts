@@ -10,7 +10,6 @@ import type { PraticheNoteRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
 import type { NoteRecord } from '../download/record.ts';
-import { noteRow } from '../download/rules/rows.ts';
 import { historyIfTold, type StepHistoryEntry } from '../history.ts';
 import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
 import { sendBatches } from './batches.ts';
@@ -23,7 +22,8 @@ export const isDeleted = ({ tp_mod }: PraticheNoteRow): boolean => tp_mod === 'C
 
 /** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
 export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
-  SELECT n.*, data_insert AS whenlog, r.id_pratica_t, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
+  SELECT n.*, data_insert AS whenlog, r.id_pratica_t, r.id_pratiche_r
+  FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
   WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
@@ -78,8 +78,8 @@ async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[
 const copyOf = ({ id_pratica_note, id_utente, data_ini }: WaitingNote, there: readonly NoteRecord[]): NoteRecord | undefined =>
   there.find(({ id_pra_note, id_ute, dt_ini }) => id_pra_note === id_pratica_note || (id_ute === id_utente && dt_ini === data_ini));
 
-const noteIn = ({ area, id_pas, dt_ini, desc, pub, id_ute_ato, ute_ato }: StepHistoryEntry): NoteRecord[] =>
-  (area === 'N' && id_pas ? [{ id_pra_note: id_pas, dt_ini, note: desc, pub, id_ute: id_ute_ato, cogn_nome: ute_ato }] : []);
+const noteIn = ({ area, id_pas, dt_ini, desc, pub, id_ute_ato }: StepHistoryEntry): NoteRecord[] =>
+  (area === 'N' && id_pas ? [{ id_pra_note: id_pas, dt_ini, note: desc, pub, id_ute: id_ute_ato }] : []);
 
 /** Stores what the office has made of notes that were sent before. */
 async function takeChanges(db: Sql, these: Query, there: There): Promise<void> {
@@ -95,13 +95,13 @@ async function takeChanges(db: Sql, these: Query, there: There): Promise<void> {
 
 /** Puts what the user has changed on top of what the server has. If the server has it already, the note doesn't wait any more. */
 async function takeCorrections(db: Sql, note: WaitingNote, copy: NoteRecord): Promise<void> {
-  const { id_app_note: key, id_pratiche_r, tp_mod } = note;
-  const now = noteRow(id_pratiche_r!, copy);
+  const { id_app_note: key, tp_mod } = note;
+  const there = contentOf({ note: copy.note ?? null, pubblica: copy.pub ?? null });
   const before = editedNotes.before(note);
-  const content = combined(contentOf(note), contentOf(now), [triedNotes.attempt(key)?.content, before && contentOf({ ...note, ...before })]);
-  const hasArrived = JSON.stringify(content) === JSON.stringify(contentOf(now)) && !isDeleted(note);
+  const content = combined(contentOf(note), there, [triedNotes.attempt(key)?.content, before && contentOf({ ...note, ...before })]);
+  const hasArrived = JSON.stringify(content) === JSON.stringify(there) && !isDeleted(note);
   await update(db, 'pratiche_note', { ...content, id_pratica_note: copy.id_pra_note, tp_mod: hasArrived ? null : tp_mod }, sql`id_app_note = ${key}`);
-  await editedNotes.set(db, note, hasArrived ? undefined : contentOf(now));
+  await editedNotes.set(db, note, hasArrived ? undefined : there);
 }
 
 /** The office has deleted a note. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
