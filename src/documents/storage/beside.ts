@@ -8,11 +8,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { attemptAsIs } from './unanswered.ts';
 
 /** What is beside the content of an order: whether it is provisional, and whether it has notes, which are in a file of their own. */
-const columns = ['stato', 'note'] as const;
-type Beside = Partial<Pick<DocumentiRow, typeof columns[number]>>;
-
-/** Whether only this has changed. */
-export const isBeside = (changes: Partial<DocumentiRow>): changes is Beside => Object.keys(changes).every((column) => columns.some((beside) => beside === column));
+type Beside = Partial<Pick<DocumentiRow, 'stato' | 'note'>>;
 
 export const editedOrders = editedRows<DocumentiRow>('documenti', ({ id_app, modificato_sn }) => [id_app, modificato_sn === 'S']);
 
