@@ -93,6 +93,13 @@ test('a signed PDF whose answer is lost is not sent again by the same synchronis
   expect(told).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('#lost.pdf') }));
 });
 
+test('the next synchronisation sends signed PDFs also if the server did not tell the time of its copy when it took the order', async () => {
+  await writeOrder(db, '', { id_mrv: 901, whenlog: null });
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect(filesOf(onServer(), 901).map(({ name }) => name)).toContain('order.pdf');
+  expect(await db.select(sql`SELECT modificato_sn, stato_all FROM documenti WHERE id_mrv = 901`)).toEqual([{ modificato_sn: 'N', stato_all: 'I' }]);
+});
+
 test('after a failure only the missing PDFs are sent again', async () => {
   const id = await writeOrder(db, '', { id_mrv: 901 });
   const read = async () => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;

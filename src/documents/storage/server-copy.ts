@@ -36,8 +36,8 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     if (!local && options.replaces) return { id: undefined, stays };
     const hasNewIds = local && await takeIds(db, local, header);
     if (stays) {
-      // If the office has corrected what the customer has signed, it has to be sent again as it was signed.
-      const isToSend = newerBy > 0 && await update(db, 'documenti', { modificato_sn: 'S' }, sql`id_app = ${local!.id_app} AND modificato_sn IS NOT 'S'`);
+      // If the office has corrected what the customer has signed, it has to be sent again as it was signed. Without the time of the last copy nobody can tell.
+      const isToSend = newerBy > 0 && await update(db, 'documenti', { modificato_sn: 'S' }, sql`id_app = ${local!.id_app} AND modificato_sn IS NOT 'S' AND whenlog > 0`);
       return { id: hasNewIds || isToSend ? local!.id_app : undefined, stays };
     }
     const id = local?.id_app ?? await add(db, header);
