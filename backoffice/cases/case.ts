@@ -6,8 +6,6 @@ export interface Note {
   readonly dt_ini: number;
   readonly id_ute: number;
   readonly cogn_nome: string;
-  /** The id that the device gave it. */
-  readonly app?: number | undefined;
   note: string;
   pub: 'S' | 'N';
   dt_ins: number;

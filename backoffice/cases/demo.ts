@@ -155,7 +155,7 @@ function make(who: Who, id: number, number: number): Case {
 }
 
 /** Adds a note to a step, and returns it. */
-export function addNote(who: Who, step: Step, { user = ME, ...own }: Pick<Note, 'note' | 'pub' | 'dt_ini' | 'app'> & { readonly user?: number }): Note {
+export function addNote(who: Who, step: Step, { user = ME, ...own }: Pick<Note, 'note' | 'pub' | 'dt_ini'> & { readonly user?: number }): Note {
   const note: Note = { ...own, id_pra_note: nextId(who, `notes of ${step.idR}`, step.idR * 100), id_pra_r: step.idR, dt_ins: own.dt_ini, id_ute: user, cogn_nome: userName(who, user) };
   step.praNote.push(note);
   return note;

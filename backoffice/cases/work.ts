@@ -1,7 +1,7 @@
 // The calls by which users work on cases: they open them, change them, take them from step to step, and write notes.
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
-import type { Case, Note, Step } from './case.ts';
+import type { Case, Step } from './case.ts';
 import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase } from './demo.ts';
 import { closedWay, stepOf, waysFrom } from './workflow.ts';
 
@@ -10,17 +10,20 @@ interface SentStep {
 }
 interface SentNote { id_pra_note: number | ''; id_app_note: number; id_pra_r: number | ''; id_pra_r_app?: number; dt_ini: number; note: string; pub: boolean }
 
-/** Adds, changes or deletes a note. A new one that was sent before is recognised by its id on the device, also if the case has gone on since. */
-function takeNote(who: Caller, one: Case, { id_pra_note, id_app_note, id_pra_r, id_pra_r_app, dt_ini, note, pub }: SentNote): number {
+/** Adds, changes or deletes a note. Whether it was sent before as a new one, the server doesn't notice. */
+function takeNote(who: Caller, one: Case, { id_pra_note, id_pra_r, id_pra_r_app, dt_ini, note, pub }: SentNote): number {
   const written = { note, pub: pub ? 'S' : 'N' } as const;
-  const isThis = (other: Note): boolean => (id_pra_note ? other.id_pra_note === Math.abs(id_pra_note) : other.app === id_app_note);
-  const known = one.steps.find(({ praNote }) => praNote.some(isThis));
-  const step = known ?? one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
-  const there = step.praNote.find(isThis);
-  if (Number(id_pra_note) > 0 && !there) throw new Refusal('Nota non trovata');
-  if (Number(id_pra_note) < 0) step.praNote = step.praNote.filter((other) => other !== there);
+  const id = Number(id_pra_note);
+  if (!id) {
+    const step = one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
+    return addNote(who, step, { ...written, dt_ini }).id_pra_note;
+  }
+  const step = one.steps.find(({ praNote }) => praNote.some(({ id_pra_note }) => id_pra_note === Math.abs(id)));
+  const there = step?.praNote.find(({ id_pra_note }) => id_pra_note === Math.abs(id));
+  if (id < 0 && there) step!.praNote = step!.praNote.filter((other) => other !== there);
+  else if (id > 0 && !there) throw new Refusal('Nota non trovata');
   else if (there) Object.assign(there, written, { dt_ins: Date.now() });
-  return Number(id_pra_note) < 0 ? Number(id_pra_note) : (there ?? addNote(who, step, { ...written, dt_ini, app: id_app_note })).id_pra_note;
+  return id;
 }
 
 /** Takes over steps that were made without a connection. One that it has already, or that others have overtaken, is left out. */

@@ -12,7 +12,7 @@ interface SentNote extends SentRow {
   readonly content?: NoteContent;
 }
 
-/** Notes of cases that were sent and have no answer yet. If the id of one on the server is not known and it is deleted, it is sent again first, to learn that id. */
+/** Notes of cases that were sent and have no answer yet. */
 export const triedNotes = triedRows<SentNote>('pratiche_note');
 
 /** A note with the time of its last change, `data_insert`. */

@@ -35,11 +35,6 @@ export function noteRecord(one: WaitingNote): object {
 
 /** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
 export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
-  const refused = await sendWaiting(db, company, cases);
-  return refused.length > 0 ? refused : sendWaiting(db, company, sql`${cases} AND tp_mod = 'C'`); // deleted notes whose id on the server has become known only now
-}
-
-async function sendWaiting(db: Sql, company: number, cases: Query): Promise<string[]> {
   const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
   return sendBatches({
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
@@ -56,16 +51,18 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
 /** What the server has of notes that were sent before, by their ids here. It is undefined if the server has deleted a note, or has never had it. */
 type There = ReadonlyMap<number, NoteRecord | undefined>;
 
-/** Asks the server for the notes that were sent before. Those that are deleted here don't matter. */
+/** Asks the server for the notes that were sent before. Of those that are deleted here only the id there matters. */
 async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<There> {
   const there = new Map<number, NoteRecord | undefined>();
-  const sent = notes.filter((note) => !isDeleted(note) && (note.id_pratica_note || triedNotes.has(note.id_app_note)));
+  const sent = notes.filter((note) => (note.id_pratica_note ? !isDeleted(note) : triedNotes.has(note.id_app_note)));
   if (sent.length === 0) return there;
-  const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
-  for (const { idPraT, righe = [] } of records) {
-    const ofCase = sent.filter(({ id_pratica_t }) => id_pratica_t === idPraT);
-    const active = righe.flatMap(({ praNote = [] }) => praNote); // many servers leave out the notes of earlier steps, but the history has them
-    const history = ofCase.every((note) => copyOf(note, active)) ? [] : await historyIfTold(db, { id_pratica_t: idPraT, id_ditta: company });
+  const cases = [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))];
+  const { records } = await askForCases(db, company, cases);
+  for (const id_pratica_t of cases) {
+    const ofCase = sent.filter((note) => note.id_pratica_t === id_pratica_t);
+    const steps = records.find(({ idPraT }) => idPraT === id_pratica_t)?.righe ?? [];
+    const active = steps.flatMap(({ praNote = [] }) => praNote); // many servers leave out the notes of earlier steps, but the history has them
+    const history = ofCase.every((note) => copyOf(note, active)) ? [] : await historyIfTold(db, { id_pratica_t, id_ditta: company });
     for (const note of ofCase) {
       const copy = copyOf(note, [...active, ...history.flatMap(noteIn)]);
       if (copy || history.length > 0) there.set(note.id_app_note, copy);
@@ -87,7 +84,7 @@ async function takeChanges(db: Sql, these: Query, there: There): Promise<void> {
     for (const note of await waitingNotes(db, these)) {
       const copy = there.get(note.id_app_note);
       if (copy) await takeCorrections(db, note, copy);
-      else if (there.has(note.id_app_note) && note.id_pratica_note) await takeDeletion(db, note);
+      else if (note.id_pratica_note ? there.has(note.id_app_note) : isDeleted(note)) await takeDeletion(db, note);
     }
   });
   triedNotes.forget([...there.keys()]);
@@ -104,7 +101,7 @@ async function takeCorrections(db: Sql, note: WaitingNote, copy: NoteRecord): Pr
   await editedNotes.set(db, note, hasArrived ? undefined : there);
 }
 
-/** The office has deleted a note. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
+/** The server doesn't have a note, or not any more. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
 const takeDeletion = (db: Sql, note: WaitingNote): Promise<unknown> => db.run(isDeleted(note) || triedNotes.attempt(note.id_app_note)?.sent === note.data_insert
   ? sql`DELETE FROM pratiche_note WHERE id_app_note = ${note.id_app_note}`
   : sql`UPDATE pratiche_note SET id_pratica_note = NULL WHERE id_app_note = ${note.id_app_note}`);
@@ -114,10 +111,8 @@ const takeDeletion = (db: Sql, note: WaitingNote): Promise<unknown> => db.run(is
  * before he deleted it still has to be sent.
  */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {
-  const { id_pratica_note, id_app_note } = note!;
   if (isDeleted(note!) && others.length === 0 && refusalOf(error) !== undefined) {
-    await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = ${editedNotes.before(note!) ? 'M' : null} WHERE id_app_note = ${id_app_note}`
-      : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+    await db.run(sql`UPDATE pratiche_note SET tp_mod = ${editedNotes.before(note!) ? 'M' : null} WHERE id_app_note = ${note!.id_app_note}`);
   }
   throw error;
 }

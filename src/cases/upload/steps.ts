@@ -22,21 +22,24 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
   if (made.length === 0) return;
   await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id_pratica_t} AND tp_mod <> 'C'`); // what is refused follows on the step that is active then
   const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t} AND id_pratiche_r IS NULL`);
-  const notes = waiting.filter((note) => !isDeleted(note)); // the server would not tell the ids of the others
-  await triedNotes.sending(notes.map((note) => [note.id_app_note, { sent: note.data_insert, content: contentOf(note) }]), async () => {
+  const notes = waiting.filter((note) => !isDeleted(note) && !triedNotes.has(note.id_app_note)); // the server may have the others: they follow on the active step
+  const attempts = notes.map((note) => [note.id_app_note, { sent: note.data_insert, content: contentOf(note) }] as const);
+  await triedNotes.sending(attempts, async () => {
     const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then
     });
     const leftOut = await textsLeftOut(db, { id_pratica_t, id_ditta }, made, active);
     await db.transaction(async (db) => {
-      await db.runMany( // a note that the user has changed since is sent again
+      await db.runMany(
         'DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?',
         sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
       await replaceSteps(db, id_pratica_t, steps, active);
       for (const { note, dt_incarico } of leftOut) await idPra_salvaNotaPratica(db, { id_pratica_t }, { note: note!, pubblica: 'N', data_ini: dt_incarico });
     });
   });
+  const later = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
+  triedNotes.note(attempts.filter(([key]) => later.some(({ id_app_note }) => id_app_note === key))); // the user has changed these while they were being sent
 }
 
 async function send(db: Sql, company: number, steps: readonly PraticheRRow[], sent: readonly WaitingNote[]): Promise<{ active: StepRecord; sent: readonly WaitingNote[] }> {

@@ -379,7 +379,10 @@ test('what the user changes while it is being sent waits for the next time', asy
   await addNote(100_001, 'Prima');
   const meanwhile: Record<string, () => Promise<void>> = {
     modificaTestaPratica: () => changeTitle(100_001, 'Secondo'),
-    getSyncPratiche: () => addNote(100_001, 'Seconda'),
+    getSyncPratiche: async () => {
+      await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
+      await addNote(100_001, 'Seconda');
+    },
     syncNotaPra: () => changeNote('Prima'),
   };
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -394,7 +397,7 @@ test('what the user changes while it is being sent waits for the next time', asy
   expect([(await stored(100_001)).titolo, await unsent()]).toEqual(['Secondo', 2]);
   await sendCases(db, 1);
   expect([caseWith(onServer(), 100_001)!.fields.titolo, notesOnServer(100_001), notesOnServer(100_002).at(-1), await unsent()])
-    .toEqual(['Secondo', ['Prima', 'Seconda'], 'Prima', 0]);
+    .toEqual(['Secondo', ['Corretta', 'Seconda'], 'Prima', 0]);
 });
 
 test('cases for a prospect that only this device knows send the prospect first, and once', async () => {
