@@ -20,6 +20,8 @@ export abstract class FormScreen<P = void, R = void> extends Screen<P, R> {
   }
 
   protected override firstUpdated(): void {
-    void this.begun.then(() => this.settle());
+    const noteEarly = (): void => { this.saved ??= ''; }; // a quick user has changed something before the form was filled
+    for (const event of ['input', 'ionChange']) this.addEventListener(event, noteEarly, { capture: true });
+    void this.begun.then(() => { if (this.saved === undefined) this.settle(); });
   }
 }
