@@ -1,5 +1,5 @@
 // Prospects that were sent without an answer. The server may have taken them all the same. It knows a new one by its number on the device, too.
-import { concernsOnlyThis } from '#core/server/refusal.ts';
+import { isNotTold } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { askForRecords } from '../fetch/server-records.ts';
@@ -13,7 +13,7 @@ const copyOf = async (db: Sql, company: number, id: string | number): Promise<Pe
 
 /** Some servers don't tell what they have of a prospect. But if the line is gone, nothing can be sent either. */
 function passOver(error: unknown): undefined {
-  if (!concernsOnlyThis(error)) throw error;
+  if (!isNotTold(error)) throw error;
 }
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one. */
