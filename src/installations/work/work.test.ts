@@ -116,7 +116,7 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   ['the first of two requests has never arrived, and the user takes the second back', [enters({ qta: 1 }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
   ['two requests have no answer, and the user takes the second back', [enters({ qta: 1 }, lost), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
   ['the same for work on the case as a whole', [enters({ qta: 1, id_pratica_imp_r: null }, dropped), corrects(two, lost), corrects({ qta: 1 })], [{ qta: 1 }]],
-  ['of two equal rows only the second has arrived', [enters(two, dropped), enters(two, lost)], [two, two]],
+  ['of two equal rows only the second has arrived, and the server keeps no ids of the device', [enters(two, dropped), enters(two, lost), office({ app: 0 })], [two, two]],
   ['the office deletes work that the user corrects twice', [enters(two), officeDeletes, corrects({ qta: 3 }), corrects({ qta: 4 })], [{ qta: 4 }]],
   ['the user deletes new work without an answer', [enters(two, lost), deletes()], []],
   ['the user deletes new work that has never arrived', [enters(two, dropped), deletes()], []],
