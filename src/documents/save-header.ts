@@ -12,7 +12,7 @@ import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
-import { changeBeside } from './storage/beside.ts';
+import { changeBeside, isBeside } from './storage/beside.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
@@ -21,10 +21,10 @@ import { idO_AggiornaTestaDoc } from './totals.ts';
  * One that hasn't changed since it was `opened` need not be sent again.
  */
 export async function saveHeader(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<DocumentHeader> {
-  const changed = await changedIn(db, header, opened);
-  if (changed?.length === 0) return header;
-  if (changed?.every((column) => column === 'stato')) {
-    await changeBeside(db, [header.id_app!], { stato: header.stato });
+  const changes = await changesIn(db, header, opened);
+  if (changes && Object.keys(changes).length === 0) return header;
+  if (changes && isBeside(changes)) {
+    await changeBeside(db, [header.id_app!], changes);
     return { ...header, modificato_sn: 'S', tentato_invio: 'N' };
   }
   const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
@@ -37,12 +37,12 @@ export async function saveHeader(db: Sql, header: DocumentHeader, opened?: Docum
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
-/** The columns that differ from the header as it was opened, or as it is stored. There is no answer if the document is new, or if its rows change, too. */
-async function changedIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<EnteredColumn[] | undefined> {
+/** What differs from the header as it was opened, or as it is stored. There is no answer if the document is new, or if its rows change, too. */
+async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow> | undefined> {
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
   if (!stored || header.aggiornaDtConsRighe) return undefined;
   const [now, before] = [columnsOf(header), opened ? columnsOf(opened) : stored];
-  return (Object.keys(now) as EnteredColumn[]).filter((column) => (now[column] || null) !== (before[column] || null));
+  return Object.fromEntries(Object.entries(now).filter(([column, value]) => (value || null) !== (before[column as EnteredColumn] || null)));
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

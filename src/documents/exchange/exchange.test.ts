@@ -249,9 +249,9 @@ const happenings = {
   },
   'the office confirms it': correct({ stato: 'C' }),
   'the agent confirms it': (id) => idO_setStatoDoc(db, 'C', [id]),
-  'he confirms it in its header': async (id) => {
+  'he confirms it in its header, with another destination': async (id) => {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-    await saveHeader(db, headerWith({ ...stored, stato: 'C' }));
+    await saveHeader(db, headerWith({ ...stored, stato: 'C', rif_sogg: 'Ada', dest_loc: 'Lecce' }));
   },
   'he changes the note': (id) => writeNotes(id, [{ tipo: '', descr: 'Mine' }]).then(() => changeBeside(db, [id], { note: 'S' })),
   'he changes the rows': changeQuantity,
@@ -268,7 +268,7 @@ type Happening = keyof typeof happenings;
 /** Who has the last word: the quantity, the state and the number of notes that both sides have in the end. */
 const histories: readonly (readonly [qta: number, stato: string, notes: number, ...Happening[]])[] = [
   [OFFICE, 'C', 2, 'the office corrects it', 'the agent confirms it'],
-  [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header'],
+  [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header, with another destination'],
   [OFFICE, 'P', 1, 'the office corrects it', 'he changes the note'],
   [LATER, 'C', 1, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
   [OFFICE, 'C', 1, 'the agent confirms it', 'the office corrects it', 'he synchronises', 'he changes the note', 'the office corrects it'],

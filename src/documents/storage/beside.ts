@@ -7,8 +7,11 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { attemptAsIs } from './unanswered.ts';
 
-/** What is beside the content of an order: whether it is provisional, and whether it has notes, which are in a file of their own. */
-type Beside = Partial<Pick<DocumentiRow, 'stato' | 'note'>>;
+/** What is beside the content of an order: it changes neither what is delivered nor the price. The notes are in a file of their own; `note` tells whether there are any. */
+const beside = ['stato', 'note', 'rif_sogg', 'id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'] as const;
+type Beside = Partial<Pick<DocumentiRow, typeof beside[number]>>;
+
+export const isBeside = (changes: Partial<DocumentiRow>): changes is Beside => Object.keys(changes).every((column) => (beside as readonly string[]).includes(column));
 
 export const editedOrders = editedRows<DocumentiRow>('documenti', ({ id_app, modificato_sn }) => [id_app, modificato_sn === 'S']);
 
