@@ -117,9 +117,7 @@ export class Calendar extends Screen {
             @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</button>`,
       })}
       ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day.value, (day) => { this.day.value = day; })}
-      <div class="scroll" @touchstart=${refresher(() => this.load())}>
-        ${this.content()}
-      </div>
+      ${keyed(this.loaded?.view, html`<div class="scroll" @touchstart=${refresher(() => this.load())}>${this.content()}</div>`) /* each view begins at its own place */}
       <footer class="foot"><div class="tabs">
         ${tab('G', listOutline, text('mob.CD_Giorno'))}${tab('O', reorderFourOutline, text('mob.Plan_Orario'))}${tab('M', calendarOutline, text('mob.G_Month'))}
         <span class="actions">
