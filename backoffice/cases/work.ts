@@ -16,7 +16,7 @@ function takeNote(who: Caller, one: Case, { id_pra_note, id_pra_r, id_pra_r_app,
   const id = Number(id_pra_note);
   if (!id) {
     const step = one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
-    return addNote(who, step, { ...written, dt_ini }).id_pra_note;
+    return addNote(who, step, { ...written, dt_ini: dt_ini - dt_ini % 1000 }).id_pra_note; // the database has whole seconds
   }
   const step = one.steps.find(({ praNote }) => praNote.some(({ id_pra_note }) => id_pra_note === Math.abs(id)));
   const there = step?.praNote.find(({ id_pra_note }) => id_pra_note === Math.abs(id));

@@ -38,11 +38,19 @@ export const idPra_salvaNotaPratica = (
   const [step] = await db.select<PraticheRRow>(sql`
     SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY ${isActiveStep} DESC, id_pra_r_app DESC LIMIT 1`);
   if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
+  const author = Number(setting('id_utente'));
   await insert(db, 'pratiche_note', [{
-    data_ini: now, ...entry, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_insert: now, tp_mod: 'I',
-    id_utente: Number(setting('id_utente')), rag_soc_utente: `${setting('cognomeUtente')} ${setting('nomeUtente')}`.trim(),
+    ...entry, data_ini: await freeTime(db, author, entry.data_ini ?? now), id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_insert: now, tp_mod: 'I',
+    id_utente: author, rag_soc_utente: `${setting('cognomeUtente')} ${setting('nomeUtente')}`.trim(),
   }]);
 }).catch(failed);
+
+/** A time that no other note of its author has: by these two the server's copy is recognised. Many servers keep only whole seconds. */
+async function freeTime(db: Sql, author: number, wanted: number): Promise<number> {
+  const second = wanted - wanted % 1000;
+  const taken = await db.select(sql`SELECT 1 FROM pratiche_note WHERE id_utente = ${author} AND data_ini = ${second}`);
+  return taken.length > 0 ? freeTime(db, author, second + 1000) : second;
+}
 
 /** Deletes a note. One that the server may have is only hidden until the server has deleted it, too. */
 export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
