@@ -37,6 +37,10 @@ export function changesSince(before: Stored, groups: readonly (readonly string[]
   };
 }
 
+/** What a version has otherwise than another one. An empty text and 0 are nothing. */
+export const differing = <T extends object>(version: T, other: Partial<T>): Partial<T> =>
+  Object.fromEntries(Object.entries(version).filter(([name, value]) => (value || null) !== (other[name as keyof T] || null))) as Partial<T>;
+
 /** Puts what the user has changed on top of what the server has now. Of the `versions` that it had, the first one that is known is the latest. Without any, all is his. */
 export function combined<T extends Stored>(edited: T, now: T, versions: readonly (T | undefined)[], groups: readonly (readonly string[])[] = []): T {
   const [before, ...earlier] = versions.filter((version) => version !== undefined);

@@ -1,11 +1,12 @@
 // Corrections of a person's data on this device.
+import { differing } from '#base/changes.ts';
 import { unsentOf } from '#contracts/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { entryOf } from './prospects/rules/entry.ts';
-import { differing, editedPeople, peopleAsSent, type SentPerson } from './prospects/versions.ts';
+import { editedPeople, peopleAsSent, type SentPerson } from './prospects/versions.ts';
 
 type Correction = Readonly<Partial<SentPerson>>;
 

@@ -1,4 +1,5 @@
 // Stores the header of a document that the user has written or changed.
+import { differing } from '#base/changes.ts';
 import { percent, type Discount } from '#base/discounts.ts';
 import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -41,8 +42,7 @@ export async function saveHeader(db: Sql, header: DocumentHeader, opened?: Docum
 async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow> | undefined> {
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
   if (!stored || header.aggiornaDtConsRighe) return undefined;
-  const [now, before] = [columnsOf(header), opened ? columnsOf(opened) : stored];
-  return Object.fromEntries(Object.entries(now).filter(([column, value]) => (value || null) !== (before[column as EnteredColumn] || null)));
+  return differing(columnsOf(header), opened ? columnsOf(opened) : stored);
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

@@ -1,3 +1,4 @@
+import { differing } from '#base/changes.ts';
 import { dateText } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -49,8 +50,8 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
 type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 'priorita'>>;
 
 /** What is different in the head of a case than it was before. */
-export const headChanges = (before: HeadChanges, now: HeadChanges): HeadChanges => Object.fromEntries(
-  (['titolo', 'descrizione', 'priorita'] as const).filter((column) => (now[column] || null) !== (before[column] || null)).map((column) => [column, now[column]]));
+export const headChanges = (before: HeadChanges, { titolo, descrizione, priorita }: Required<HeadChanges>): HeadChanges =>
+  differing({ titolo, descrizione, priorita }, before);
 
 /** Changes the head of a case, given by its local key. What the server has to know is noted. */
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {

@@ -1,4 +1,5 @@
 // What a prospect becomes once the server knows it: the same prospect with another id, or a customer.
+import { differing } from '#base/changes.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
@@ -10,7 +11,7 @@ import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
-import { differing, editedPeople, peopleAsSent, type Attempt } from './versions.ts';
+import { editedPeople, peopleAsSent, type Attempt } from './versions.ts';
 
 interface Answer {
   readonly now: SubjectKey;

@@ -1,4 +1,5 @@
 // What is sent of a prospect, and what the server may have of one that has changed here.
+import { differing } from '#base/changes.ts';
 import { editedRows } from '#core/server/edits.ts';
 import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
@@ -15,10 +16,6 @@ export const peopleAsSent = (db: Sql, which: Query): Promise<SentPerson[]> => db
 /** What the server has of a prospect, in the same columns. Not every server tells whose terms it has. */
 export const rowThere = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
   Object.fromEntries(Object.entries({ ...rowOf(copy, id_az_mrv!), idsogrif: copy.idsrd ?? idsogrif }).map(([column, value]) => [column, value ?? null]));
-
-/** The columns of one version that are different in another. An empty text is nothing. */
-export const differing = (version: Partial<SentPerson>, other: Partial<SentPerson>): Partial<SentPerson> =>
-  Object.fromEntries(Object.entries(version).filter(([column, value]) => (value || null) !== (other[column as keyof SentPerson] || null)));
 
 /** What the user has changed of customers and prospects that the server has. */
 export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
