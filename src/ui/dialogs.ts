@@ -136,7 +136,8 @@ let notice: HTMLIonToastElement | undefined;
 
 /** Shows a short notice, which replaces the one before. A tap closes it. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
-  const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
+  const position = document.querySelector('.keypad') ? 'top' : place === 'center' ? 'middle' : place; // over the keys it would swallow a digit
+  const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position });
   next.style.zIndex = String(20_000 + next.overlayIndex); // as other overlays: it doesn't cover the buttons of one that opens later
   next.onclick = () => void next.dismiss();
   void notice?.dismiss();

@@ -21,7 +21,7 @@ export abstract class FormScreen<P = void, R = void> extends Screen<P, R> {
 
   protected override firstUpdated(): void {
     const noteEarly = (): void => { this.saved ??= ''; }; // a quick user has changed something before the form was filled
-    for (const event of ['input', 'ionChange']) this.addEventListener(event, noteEarly, { capture: true });
+    for (const event of ['input', 'ionInput', 'ionChange']) this.addEventListener(event, noteEarly, { capture: true });
     void this.begun.then(() => { if (this.saved === undefined) this.settle(); });
   }
 }

@@ -9,6 +9,7 @@ import { act } from './act.ts';
 import { LoadingPart } from './loading-part.ts';
 import { isMasked, leavable } from './mask.ts';
 import { back, find } from './stack.ts';
+import type { View } from './view.ts';
 
 interface Request { answer(news: string): void; refuse(reason: Error): void }
 const requests: Request[] = [];
@@ -47,7 +48,10 @@ test('the user needn’t wait for what is only read: nothing opens then, and he 
   await back();
   await first;
   const second = waiting();
-  await button(text('mob.G_Annulla')).click();
+  const cancel = button(text('mob.G_Annulla'));
+  await document.querySelector<View>('app-mask')!.updateComplete;
+  expect(cancel.query()).toBeNull(); // an impatient second tap must not reach it
+  await cancel.click();
   await second;
   for (const { answer } of requests) answer('Late');
   await expect.poll(isMasked).toBe(false);

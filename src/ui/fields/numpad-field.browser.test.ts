@@ -4,6 +4,7 @@ import { live } from 'lit/directives/live.js';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../test/page.ts';
+import { idS_mostraMessaggio } from '../dialogs.ts';
 import type { Changed } from '../pieces.ts';
 import { back } from '../stack.ts';
 import { typeNumber, type NumpadField } from './numpad-field.ts';
@@ -71,6 +72,17 @@ test('no key is lost when two thumbs type, although the browser reports no click
   expect([lifted('1'), lifted('2')]).toEqual([false, false]); // the click is prevented
   lifted('3', false); // the end of a scroll
   await expect.element(field).toHaveTextContent('12');
+});
+
+test('a notice that comes while the user types covers no key', async () => {
+  show(() => html`<numpad-field label="Quantity"></numpad-field>`);
+  await field.click();
+  await idS_mostraMessaggio('Not sent', 60_000);
+  const isCovered = (key: Element): boolean => {
+    const { x, y, width, height } = key.getBoundingClientRect();
+    return !key.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  await expect.poll(() => [...document.querySelectorAll('.key')].filter(isCovered)).toEqual([]);
 });
 
 test('a number can be asked for and typed on a keyboard; if nothing changes there is no answer', async () => {
