@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { cacheFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { attachmentsOfArticle, attachmentsOfCase, attachmentsOfEvent } from './on-server.ts';
 import type { AttachmentOwner } from './owner.ts';
@@ -38,6 +40,17 @@ test.each<[string, (db: Database, of: typeof thing) => AttachmentOwner]>([['case
     await expect(owner.remove!(a!)).rejects.toThrow('Allegato non trovato');
     expect(await listed(owner)).toEqual(new Set([...before, 'yard']));
   });
+
+test.each([['case', attachmentsOfCase], ['event', attachmentsOfEvent]])('a photo for a %s whose answer gets lost is there once after it is sent again', async (_, of) => {
+  const owner = of(db, thing);
+  const before = (await owner.list()).length;
+  const photo = { ...await file('photo.txt'), attempts: {} };
+  address.value = serverAddress(['lost=uploadAllegatoPratiche', 'lost=uploadAllegatoEvento']);
+  expect(await owner.add!([photo])).toHaveLength(1);
+  address.value = serverAddress();
+  expect(await owner.add!([photo])).toEqual([]);
+  expect(await owner.list()).toHaveLength(before + 1);
+});
 
 test('each attachment has its type, and without a network there is no list', async () => {
   const article = attachmentsOfArticle(db, thing);
