@@ -1,10 +1,10 @@
 import { sql, type Query } from './sql.ts';
 
-/** Whether a column contains a text, in upper or lower case. */
-export const holds = (column: Query, text: string): Query => isLike(column, `%${text}%`);
+/** Whether a column contains a text, in upper or lower case. Blanks around the text don't count, because keyboards add them to words. */
+export const holds = (column: Query, text: string): Query => isLike(column, `%${text.trim()}%`);
 
-/** Whether a column begins with a text, in upper or lower case. */
-export const begins = (column: Query, text: string): Query => isLike(column, `${text}%`);
+/** Whether a column begins with a text, in the same way. */
+export const begins = (column: Query, text: string): Query => isLike(column, `${text.trim()}%`);
 
 /**
  * Whether a column is like a pattern, in upper or lower case. LIKE ignores the case of plain letters only. Other letters are searched in upper case, as names are

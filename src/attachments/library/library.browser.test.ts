@@ -29,7 +29,7 @@ test('publications are found by category, keywords and title; whoever has no con
   await titles().toEqual(['Anticipazioni del nuovo listino']);
 
   await page.getByRole('button', { name: text('mob.Docz_FiltriDocz') }).click();
-  await page.getByRole('textbox', { name: text('mob.Docz_TestoRicerca') }).fill('MANUALE');
+  await page.getByRole('textbox', { name: text('mob.Docz_TestoRicerca') }).fill('LISTINO '); // a keyboard adds a blank after a word that it suggests
   await button(text('mob.Ris_Ricerca')).click();
-  await titles().toHaveLength(2);
+  await titles().toHaveLength(3);
 });

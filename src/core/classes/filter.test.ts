@@ -10,7 +10,7 @@ test.each<[string, ClassFilter[], string[] | undefined]>([
   ['one value', [colour('red')], ['1', '2']],
   ['one of several values', [colour(['red', 'blue'])], ['1', '2', '3']],
   ['any value', [colour([]), colour('')], ['1', '2', '3']],
-  ['a text within another', [{ cod: 'NOTE', tipo: 'C', val: ['LIG', 'x'] }], ['3']],
+  ['a text within another', [{ cod: 'NOTE', tipo: 'C', val: ['LIGHT ', 'x'] }], ['3']],
   ['two classes at once', [colour('red'), width(10)], ['2']],
   ['two classes that nothing has', [colour('blue'), width(15)], []],
   ['a range', [width(5, 15)], ['1', '3']],

@@ -32,7 +32,7 @@ function conditionsOf({ tipo, val, DA: from, A: to }: ClassFilter): Query {
   const values = [val || []].flat();
   const column = tipo === 'D' ? sql`descrizione_d` : sql`descrizione_n`;
   const wanted = tipo === 'C'
-    ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || value || '%')`
+    ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || trim(value) || '%')`
     : sql`AND codice IN ${oneOf(values)}`;
   return sql`${values.length ? wanted : sql``} ${from === undefined ? sql`` : sql`AND ${column} >= ${from}`} ${to === undefined ? sql`` : sql`AND ${column} <= ${to}`}`;
 }

@@ -62,7 +62,7 @@ export class LibraryFilterPanel extends Screen<Pick<Library, 'categories' | 'key
   }
 
   private readonly search = (): void => {
-    const titoloRic = String(this.querySelector<HTMLIonInputElement>('#inputTestoRIcerca')!.value ?? '');
+    const titoloRic = String(this.querySelector<HTMLIonInputElement>('#inputTestoRIcerca')!.value ?? '').trim();
     this.close({
       idKey: Array.from(this.keywords, ({ id_filtro }) => id_filtro),
       ...this.querySelector<HTMLIonToggleElement>('#checkPresTutte')!.checked && { keyInAnd: true },
