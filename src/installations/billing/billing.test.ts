@@ -124,6 +124,17 @@ test.each([
   expect(await stored()).toEqual([expect.objectContaining({ id_pratica_art_app, qta: 2, sn_modificato: 'N', sn_doc_generato: 'S', documents: JSON.stringify([name]) })]);
 });
 
+test('work on the case as a whole that the user deletes after a lost answer is not left for the office to bill', async () => {
+  vi.stubGlobal('fetch', withoutWhole);
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await idImp_salvaRicambio(db, head, hours);
+  await inTurn(async () => {});
+  address.value = serverAddress();
+  await idImp_eliminaRicambio(db, head, { ...hours, ...(await workOf(db, head)).at(-1) as Partial<WorkRow> });
+  await inTurn(async () => {});
+  expect([onServerNow(onServer(), CASE).length, (await workOf(db, head)).length]).toEqual([3, 3]);
+});
+
 test.each([
   ['it is his', 0, 'S', 2], ['it is not his', 1, 'N', 3],
 ] as const)('after a request for a document has broken off, only the user knows whether a document of this type is his: %s', async (_, answer, isBilled, qta) => {

@@ -8,7 +8,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { componentRow, fileRows, groupRow, includesWholeCase, workIn, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
 import { removeInstallations, removeWork } from './remove.ts';
 
-/** Replaces the stored installation of a case, and the operations of its company. Work that the user has changed later than the server stays. */
+/** Replaces the stored installation of a case, and the operations of its company. Work that the user has changed stays: the next upload adds what the office has corrected. */
 export const idImp_salvaImpiantiSuDB = (db: Sql, id: number, company: number, { info, risultato, operazioni }: InstallationRecord): Promise<void> =>
   step('INS_IMP_T', db.transaction(async (db) => {
     if (!info || !risultato) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer replaces nothing
@@ -42,11 +42,8 @@ async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): P
   const sent = new Map(records.map((record) => [record.id_pratica_art, record]));
   const there = await db.select<PraticheArtRow & { id_pratica_art: number }>(sql`
     SELECT * FROM pratiche_art WHERE id_pratica_art IS NOT NULL AND (id_pratica_t = ${id} OR id_pratica_art IN ${oneOf([...sent.keys()])})`);
-  const isOutdated = (row: PraticheArtRow & { id_pratica_art: number }): boolean => {
-    const now = sent.get(row.id_pratica_art);
-    if (row.sn_modificato === 'S' || row.sn_eliminato === 'S') return now !== undefined && (!row.whenlog || row.whenlog < (now.whenlog ?? 0));
-    return now !== undefined || includesWholeCase(records) || row.id_pratica_imp_r !== null;
-  };
+  const isOutdated = (row: PraticheArtRow & { id_pratica_art: number }): boolean =>
+    row.sn_modificato !== 'S' && row.sn_eliminato !== 'S' && (sent.has(row.id_pratica_art) || includesWholeCase(records) || row.id_pratica_imp_r !== null);
   const kept = new Set(there.filter((row) => !isOutdated(row)).map(({ id_pratica_art }) => id_pratica_art));
   await removeWork(db, there.filter(({ id_pratica_art }) => !kept.has(id_pratica_art) && !sent.has(id_pratica_art)).map(({ id_pratica_art_app }) => id_pratica_art_app));
   await replaceWork(db, id, records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art)));

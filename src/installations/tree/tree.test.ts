@@ -79,7 +79,7 @@ test.each<Switch>(['bare', 'otherwise', 'talkative', 'without=operazioni'])('an 
   expect(await rows()).toEqual(tidy);
 });
 
-test('a download replaces work, but not what the user has changed later than the server', async () => {
+test('a download replaces work, but not what the user has changed', async () => {
   await load();
   const [first, second] = workOf(onServer(), 100_001);
   await db.run(sql`UPDATE pratiche_art SET qta = 5, sn_modificato = 'S', whenlog = 1000 WHERE id_pratica_art IN (${first!.id_pratica_art}, ${second!.id_pratica_art})`);
@@ -88,7 +88,7 @@ test('a download replaces work, but not what the user has changed later than the
   Object.assign(second!, { qta: 9, whenlog: 2000 });
   workOf(onServer(), 100_001).pop();
   await load();
-  expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+  expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [5, 'S']]);
 });
 
 test('a case that the office gives another installation doesn’t show the parts of the former one without a connection', async () => {

@@ -66,7 +66,8 @@ async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], mi
     for (const row of await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_t = ${id} AND ${mine}`)) {
       const record = there.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
       if (record && await takeCorrections(db, row, record)) arrived.push(row.id_pratica_art_app);
-      if (!record && row.id_pratica_art && (row.id_pratica_imp_r !== null || includesWholeCase(there))) await takeDeletion(db, row);
+      const isMissing = !record && (row.id_pratica_imp_r !== null || includesWholeCase(there));
+      if (isMissing && (row.id_pratica_art || row.sn_eliminato === 'S')) await takeDeletion(db, row);
     }
     return arrived;
   });
@@ -81,15 +82,14 @@ async function takeCorrections(db: Sql, row: WorkWithSerials, record: WorkRecord
   const hasArrived = isSame(entries, there);
   if (record.sn_doc_generato === 'S') await storeFromServer(db, id_pratica_t!, [record]);
   else {
-    const whenlog = isSame(entries, mine) ? row.whenlog : Math.max(row.whenlog ?? 0, record.whenlog ?? 0); // a download takes the row for as new as what is in it
-    await update(db, 'pratiche_art', { ...columnsOf(entries), whenlog, sn_modificato: hasArrived ? 'N' : 'S' }, sql`id_pratica_art_app = ${key}`);
-    await editedWork.set(db, { ...row, whenlog }, hasArrived ? undefined : there);
+    await update(db, 'pratiche_art', { ...columnsOf(entries), sn_modificato: hasArrived ? 'N' : 'S' }, sql`id_pratica_art_app = ${key}`);
+    await editedWork.set(db, row, hasArrived ? undefined : there);
     if (entries.matricole !== matricole) await storeSerials(db, key, JSON.parse(entries.matricole) as string[]);
   }
   return hasArrived && sn_eliminato !== 'S';
 }
 
-/** The office has deleted a row. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
+/** The server doesn't have a row, or not any more. If the user has changed it since it was sent, it becomes a new one, unless he has deleted it, too. */
 async function takeDeletion(db: Sql, { id_pratica_art_app: key, whenlog, sn_eliminato }: PraticheArtRow): Promise<void> {
   if (sn_eliminato === 'S' || triedWork.attempt(key)?.sent === whenlog) await removeWork(db, [key]);
   else await update(db, 'pratiche_art', { id_pratica_art: null }, sql`id_pratica_art_app = ${key}`);

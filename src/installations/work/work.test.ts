@@ -92,9 +92,10 @@ const deletes = (line: Line = 'with a connection'): Event => async () => { on(li
 const synchronises = (line: Line = 'with a connection'): Event => async () => { on(line); await idImp_inviaPraticheArt(db, 1).catch(() => {}); };
 
 /** The office corrects the first row that the user has entered, or puts it into a document. */
-const office = (change: Partial<Work>): Event => async () => { const there = workOf(onServer(), CASE); there[3] = { ...there[3]!, ...change, whenlog: Date.now() + 5 }; };
+const office = (change: Partial<Work>): Event => async () => { Object.assign(workOf(onServer(), CASE)[3] ?? {}, change, { whenlog: Date.now() + 5 }); };
 const bills = office({ sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: 7, cod_doc: 'FT', nr_doc_web: 5 }] });
 const officeDeletes: Event = async () => { workOf(onServer(), CASE).splice(3, 1); };
+const colleagueReports: Event = async () => { Object.assign(workOf(onServer(), CASE)[0]!, { id_utente: 3, data_operazione: onDay(Date.now()) }); };
 
 const [two, seventySeven, billed] = [{ qta: 2 }, { qta: 77 }, { sn_doc_generato: 'S' }] as const;
 test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]]>([
@@ -108,6 +109,7 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   ['new work has no answer, and the office corrects and bills it', [enters(two, lost), office({ ...seventySeven, id_articolo: 1002 }), bills], [{ ...seventySeven, id_articolo: 1002, ...billed }]],
   ['new work has no answer, and the user corrects it after the office has billed it', [enters(two, lost), bills, corrects({ qta: 3 })], [{ ...two, ...billed }]],
   ['new work has no answer, and the user deletes it after the office has billed it', [enters(two, lost), bills, deletes()], [{ ...two, ...billed }]],
+  ['new work has never arrived, and a colleague reports his in the same minute', [enters(two, dropped), colleagueReports], [two]],
   ['a correction has no answer', [enters({ qta: 1 }), corrects(two, lost)], [two]],
   ['a correction has no answer, and the office corrects it', [enters({ qta: 1 }), corrects(two, lost), office(seventySeven)], [seventySeven]],
   ['a correction has no answer, and both correct the same', [enters({ qta: 1 }), corrects(two, lost), office(seventySeven), corrects({ qta: 50 })], [{ qta: 50 }]],
@@ -119,7 +121,7 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   ['of two equal rows only the second has arrived, and the server keeps no ids of the device', [enters(two, dropped), enters(two, lost), office({ app: 0 })], [two, two]],
   ['the office deletes work that the user corrects twice', [enters(two), officeDeletes, corrects({ qta: 3 }), corrects({ qta: 4 })], [{ qta: 4 }]],
   ['the user deletes new work without an answer', [enters(two, lost), deletes()], []],
-  ['the user deletes new work that has never arrived', [enters(two, dropped), deletes()], []],
+  ['the user deletes new work that has never arrived, and the office bills what it has', [enters(two, dropped), deletes(lost), bills], []],
   ['the user deletes new work that the server refuses', [enters({ note: '#refuse' }, lost), deletes()], []],
 ])('both sides have the last word of each: %s', async (_, events, end) => {
   for (const event of events) await event();
