@@ -21,7 +21,7 @@ export async function writeOrder(db: Sql, note: string, header: NewRow<'document
     tot_imp: amount(30), tot_iva: amount(6.6), modificato_sn: header.id_mrv ? 'N' : 'S', tentato_invio: 'N', tp_firma: 'C', note: 'S', id_tipo_all: 3, stato_all: 'S', whenlog: Date.now(), ...header,
   });
   for (const id_articolo of ['1001', '1002']) {
-    const row = await insertOne(db, 'documenti_r', { id_testa_app: id, id_articolo, cod_um: 'PZ', qta: amount(3), unitario: amount(5), tipo_r: 'A' });
+    const row = await insertOne(db, 'documenti_r', { id_testa_app: id, id_articolo, id_colore: '0', cod_um: 'PZ', qta: amount(3), unitario: amount(5), tipo_r: 'A' });
     await insert(db, 'documenti_r_tg', ['38', '40'].map((id_taglia) => ({ id_rigo_app: row, id_taglia, qta: amount(1) })));
   }
   await db.run(sql`

@@ -135,6 +135,10 @@ test('an order that is opened again gets its delivery dates from the header, and
   await expect.poll(() => shown()?.cod_decade).toBe('D'); // rows are delivered on the wanted date if they have the same table
   expect(await db.select(sql`SELECT modificato_sn, dt_cons FROM documenti`)).toEqual([{ modificato_sn: 'N', dt_cons: null }]); // the form has only proposed one
   await button(text('mob.Doc_ModTesta')).click();
+  await page.getBySelector('#idTestaDocSuff input').fill('B');
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 5) }]); // it is saved with whatever the user enters
+  await button(text('mob.Doc_ModTesta')).click();
   await expect.poll(() => find('idTestaDocContainer')).toBeTruthy();
   await db.run(sql`UPDATE documenti SET id_mrv = 900`);
   await tap('idEliminaTestaButton');

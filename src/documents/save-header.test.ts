@@ -55,6 +55,13 @@ test('the order of a case is linked to it once', async () => {
   expect(await db.select(sql`SELECT id_pratica_t, id_doc_app, cod_doc, nr_doc FROM pratiche_doc`)).toEqual([{ id_pratica_t: 9, id_doc_app: 1, cod_doc: 'ORD', nr_doc: '1' }]);
 });
 
+test('another consignee replaces the whole address, also one that was typed in the office', async () => {
+  const saved = await saveHeader(db, begun);
+  await db.run(sql`UPDATE documenti SET id_dest = '-1', dest_rs1 = 'Neri', dest_rs2 = 'c/o Bianchi', dest_loc = 'Lecce'`);
+  await saveHeader(db, { ...saved, id_dest: '5', dest_rs1: 'Rossi' }, saved);
+  expect(await documents()).toMatchObject([{ id_dest: '5', dest_rs1: 'Rossi', dest_rs2: null, dest_loc: null }]);
+});
+
 test('other terms change the totals, and the rows follow the delivery date only if the user wants it', async () => {
   const saved = await saveHeader(db, begun);
   await insert(db, 'documenti_r', [{ id_testa_app: 1, id_iva: '1', qta: amount(2), unitario: amount(50), dt_consegna: 4000 }]);
@@ -62,6 +69,8 @@ test('other terms change the totals, and the rows follow the delivery date only 
   const changed = await saveHeader(db, { ...saved, p_sco1: amount(10), dt_cons: 6000 });
   expect(changed).toMatchObject({ tot_imp: 90, tot_iva: 19.8, tot_doc: 109.8 });
   expect([await documents(), await rows()]).toMatchObject([[{ p_sco1: 10, dt_cons: 6000, tot_imp: 90 }], [{ dt_consegna: 4000 }]]);
+  const late = await saveHeader(db, { ...saved, p_sco2: amount(10) }, saved); // the first discount has come since this header was opened
+  expect(late).toMatchObject({ tot_imp: 81 });
   expect(await saveHeader(db, { ...changed, aggiornaDtConsRighe: true })).toMatchObject({ aggiornaDtConsRighe: false });
   expect(await rows()).toEqual([{ dt_consegna: 6000 }]);
 });

@@ -5,7 +5,7 @@ import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, insertOne, update } from '#database/insert.ts';
+import { insert, insertOne } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { EnteredColumn } from './entered-column.ts';
@@ -13,9 +13,10 @@ import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
-import { changeBeside, isBeside } from './storage/beside.ts';
+import { priced } from './storage/content.ts';
+import { changeOrders } from './storage/merge.ts';
 import { subjectOf } from './surroundings.ts';
-import { idO_AggiornaTestaDoc } from './totals.ts';
+import { storeTotalsAtTerms } from './totals.ts';
 
 /**
  * Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it.
@@ -23,26 +24,29 @@ import { idO_AggiornaTestaDoc } from './totals.ts';
  */
 export async function saveHeader(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<DocumentHeader> {
   const changes = await changesIn(db, header, opened);
-  if (changes && Object.keys(changes).length === 0) return header;
-  if (changes && isBeside(changes)) {
-    await changeBeside(db, [header.id_app!], changes);
-    return { ...header, modificato_sn: 'S', tentato_invio: 'N' };
-  }
+  if (Object.keys(changes).length === 0) return header;
   const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
-    await update(db, 'documenti', columnsOf(stored), sql`id_app = ${stored.id_app}`);
-    if (stored.aggiornaDtConsRighe) await followDelivery(db, stored);
-    return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
+    const id = stored.id_app!;
+    const totals = await changeOrders(db, [id], { ...changes, id_mob_mod: Number(deviceNumber.value) }, async (db) => {
+      if (header.aggiornaDtConsRighe) await followDelivery(db, stored);
+      return header.aggiornaDtConsRighe || priced.some((name) => name in changes) ? storeTotalsAtTerms(db, id) : {};
+    });
+    return { ...stored, ...totals };
   });
-  return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
+  return { ...saved, modificato_sn: 'S', tentato_invio: 'N', nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
-/** What differs from the header as it was opened, or as it is stored. There is no answer if the document is new, or if its rows change, too. */
-async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow> | undefined> {
+/** What differs from the header as it was opened, or as it is stored. */
+async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow>> {
+  const now = columnsOf(header);
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
-  if (!stored || header.aggiornaDtConsRighe) return undefined;
-  return differing(columnsOf(header), opened ? columnsOf(opened) : stored);
+  if (!stored) return now;
+  const changes = differing(now, opened ? columnsOf(opened) : stored);
+  const { dest_rs1, dest_rs2, dest_ind, dest_loc, dt_cons } = now;
+  const address = 'id_dest' in changes && { dest_rs1, dest_rs2, dest_ind, dest_loc }; // half of the one that is stored may have come from the office
+  return { ...changes, ...address, ...header.aggiornaDtConsRighe && { dt_cons } };
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */
@@ -52,7 +56,7 @@ async function addDocument(db: Sql, header: DocumentHeader, counter: Counter): P
   const { tipo, id } = subjectOf(header);
   const subject = tipo === 'S' ? { id_sogg: String(id), id_prosp: null } : { id_sogg: null, id_prosp: Number(id) };
   const id_app = await insertOne(db, 'documenti', {
-    ...subject, id_ditta, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value),
+    ...subject, id_ditta, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value), modificato_sn: 'S',
     tp_firma: header.TPFIR, cod_div: header.cod_div, spe_tra: header.spe_tra, spe_inc: header.spe_inc, tot_spe: header.tot_spe, id_rif_sogg: header.id_rif_sogg, note: 'N',
   });
   if (id_pratica_t) {

@@ -3,29 +3,36 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import type { DocumentiRRow } from '#database/rows.ts';
+import { update } from '#database/insert.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { vatCodesOf } from './configuration.ts';
+import { paymentTermsOf, vatCodesOf } from './configuration.ts';
 import type { DocumentHeader, Order } from './header.ts';
 import { totalsOf, type TotalledRow } from './rules/amounts.ts';
 import { totalOf, vatIdOf } from './rules/document.ts';
+import { paymentDiscounts } from './rules/payment.ts';
 import { byId } from './rules/vat.ts';
+import { changeOrders } from './storage/merge.ts';
 
-type Totals = Pick<DocumentHeader, 'tot_imp' | 'tot_iva' | 'tot_doc' | 'modificato_sn' | 'tentato_invio'>;
+type Totals = Pick<DocumentHeader, 'tot_imp' | 'tot_iva' | 'tot_doc'>;
 type Totalled = Parameters<typeof totalsOf>[1] & Pick<DocumentHeader, 'id_app' | 'id_ditta'>;
 
-/** Reckons the totals of a document and stores them, in the transaction that changes its rows or discounts. Returns what has changed in the header. */
+/** Reckons the totals of a document from its rows, and stores them in the transaction that changes it. */
 export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<Totals> {
   const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
     SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
   const codes = rows.length ? await step('UPDT 2', vatCodesOf(header.id_ditta)) : [];
   if (codes.length === 0 && rows.some(vatIdOf)) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata')); // the list is missing, and the total would be 0
   const totals = totalsOf(rows, header, byId(codes));
-  const stored = await step('UPDT 1', db.run(sql`
-    UPDATE documenti SET tot_imp = ${totals.tot_imp}, tot_iva = ${totals.tot_iva}, id_mob_mod = ${deviceNumber.value}, modificato_sn = 'S', tentato_invio = 'N', whenlog = ${Date.now()}
-    WHERE id_app = ${header.id_app}`));
-  if (!stored) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // it was deleted while a list of articles was still open for it
-  return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
+  await step('UPDT 1', update(db, 'documenti', { ...totals, id_mob_mod: Number(deviceNumber.value) }, sql`id_app = ${header.id_app}`));
+  return { ...totals, tot_doc: totalOf(totals) };
+}
+
+/** Reckons the totals of a document whose terms have changed. Some of them may have come from the office since its header was opened. */
+export async function storeTotalsAtTerms(db: Sql, id: number): Promise<Totals> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  const company = document!.id_ditta!;
+  return idO_AggiornaTestaDoc(db, { ...document!, id_ditta: company, ...paymentDiscounts(await paymentTermsOf(company, 'all'), document!.cod_pag) });
 }
 
 /** Finds the rows whose VAT code the company no longer has, with what names them. Totals that are reckoned here leave them out. */
@@ -46,13 +53,13 @@ export async function vatWarning(db: Sql, document: Pick<DocumentHeader, 'id_app
  * a VAT code that the company doesn't have.
  */
 export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql) => Promise<T>): Promise<T> {
-  const [result, totals] = await db.transaction(async (db) => {
+  const [result, totals] = await changeOrders(db, [order.value.id_app!], {}, async (db) => {
     const before = await rowsWithoutVat(db, order.value);
     const result = await change(db);
     const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.some((old) => old.id_rigo_app === row.id_rigo_app && old.id_iva === row.id_iva));
     if (wrong) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${wrong.cod_art ?? ''} - ${wrong.id_iva})`);
     return [result, await idO_AggiornaTestaDoc(db, order.value)] as const;
   });
-  order.value = { ...order.value, ...totals };
+  order.value = { ...order.value, ...totals, modificato_sn: 'S', tentato_invio: 'N' };
   return result;
 }

@@ -5,13 +5,12 @@
 // 1. Whoever changes a row for the user notes what the server had in these columns until then. `{ ...row, ...before }` is the row as the server had it.
 // 2. When the server tells what it has now, these columns stay, and the row takes over the others. This happens here:
 //    - customers and prospects: contacts/correct.ts, contacts/prospects/send.ts
-//    - orders, whose rows and header count as one: documents/storage/server-copy.ts
+//    - orders: documents/storage/merge.ts
 //    - work on cases: installations/work/late-changes.ts
 //    - notes of cases: cases/upload/notes.ts
 // 3. When the server has taken the row, the note is forgotten.
 //
-// If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it. After a lost answer (tried-rows.ts) the
-// server may have it as it is. Then only what the user changes from now on is noted.
+// If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it.
 import { stored } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 
@@ -34,9 +33,9 @@ export function editedRows<R extends Row>(table: string, stateOf: (row: R) => re
   });
   return {
     before, set,
-    /** Notes a change that the user makes. `had` tells what the server had before, if the owner of the row knows more about it than these notes. */
-    note: (db: Sql, row: R, changes: Partial<R> & Row, had = before): Promise<void> => db.afterCommit(async (db) => {
-      const earlier = had(row);
+    /** Notes a change that the user makes. */
+    note: (db: Sql, row: R, changes: Partial<R> & Row): Promise<void> => db.afterCommit(async (db) => {
+      const earlier = before(row);
       const until = Object.fromEntries(Object.keys(changes).map((column) => [column, row[column as keyof R] ?? null])) as Partial<R>;
       if (earlier) await set(db, { ...row, ...changes }, { ...until, ...earlier });
     }),

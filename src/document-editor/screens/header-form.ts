@@ -60,19 +60,15 @@ interface Select {
 @screen('idTestaDocContainer')
 export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'deleted'> {
   @state() private header!: DocumentHeader;
-  /** The header before the user has changed it. What the form proposes itself is no change. */
-  private opened!: DocumentHeader;
   @state() private choices: Choices = { consignees: [], seasons: [], vat: [], payments: [], terms: [], hasRows: false };
 
   override async initialize(): Promise<void> {
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries } = this.choices;
-    const wasQuick = this.header !== this.params; // the user has already changed something
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
-    this.opened = wasQuick ? this.params : this.header;
     await this.settleSeason();
   }
 
@@ -234,7 +230,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     const missing = Object.entries({ id_ese_stag, dt_cons: !isDeliveredInSeason(this.header) || dt_cons, cod_pag, cod_dep: depositi.length === 0 || cod_dep }).find(([, value]) => !value);
     if (missing) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), missing[0]);
     if (mayAsk && !await idOrd_openConfirm('', text('mob.Doc_NessunDestSelConferma'))) return;
-    this.close(await saveHeader(db, this.header, this.opened));
+    this.close(this.unsaved() ? await saveHeader(db, this.header, this.params) : this.header); // what only the form proposes need not be sent
   };
 
   private readonly discard = async (): Promise<void> => {

@@ -4,13 +4,14 @@ import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
+import { insert, update, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { deleteDocument } from '#document-editor/delete-document.ts';
 import { answer } from '../../../backoffice/answer.ts';
+import { vatId } from '../../../backoffice/documents/configuration.ts';
 import { changeDocument, documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
@@ -25,7 +26,7 @@ import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
 import { saveHeader } from '../save-header.ts';
 import { documentFolder } from '../storage/folders.ts';
-import { changeBeside } from '../storage/beside.ts';
+import { changeOrders } from '../storage/merge.ts';
 import { readNotes, writeNotes } from '../storage/notes.ts';
 import type { DocumentRecord } from '../storage/record.ts';
 import { documentArea } from './area.ts';
@@ -118,8 +119,8 @@ test.each(answers)('the server answers an order with %s: it is there once, and s
 });
 
 type Change = (id: number) => Promise<unknown>;
-const changeQuantity: Change = (id) => db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`)
-  .then(() => db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N', whenlog = whenlog + 1 WHERE id_app = ${id}`));
+const changeRows = (id: number, fields: NewRow<'documenti_r'>) => changeOrders(db, [id], {}, (db) => update(db, 'documenti_r', fields, sql`id_testa_app = ${id}`));
+const changeQuantity: Change = (id) => changeRows(id, { qta: amount(50) });
 const quantities = async () => (await db.select<{ qta: number }>(sql`SELECT qta FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE cod_doc = 'VEN'`)).map(({ qta }) => qta);
 
 const quantitiesThere = (): number[] => orders().flatMap(({ righe = [] }) => righe.map(({ qta }) => Number(qta)));
@@ -200,10 +201,7 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     answerAlerts('destroy');
     const id = await writeOrder(db, '', { stato_all: null });
     await db.run(sql`UPDATE documenti_all SET inviato = 'S'`);
-    const change = async (qta: number): Promise<void> => {
-      await db.run(sql`UPDATE documenti_r SET qta = ${qta} WHERE id_testa_app = ${id}`);
-      await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N', whenlog = whenlog + 1 WHERE id_app = ${id}`);
-    };
+    const change = (qta: number) => changeRows(id, { qta: amount(qta) });
     if (isKnown) {
       await change(1);
       await sendDocument(db, id, false);
@@ -248,13 +246,21 @@ const happenings = {
     return correct({ righe: righe!.map((row) => ({ ...row, qta: amount(OFFICE) })), righe_note: [...righe_note!, { tipo: '', descr: 'From the office' }] })(id);
   },
   'the office confirms it': correct({ stato: 'C' }),
+  'the office confirms it for another day': correct({ stato: 'C', dt_cons: DAY }),
+  'the office changes its discount': correct({ p_sco1: amount(5) }),
   'the agent confirms it': (id) => idO_setStatoDoc(db, 'C', [id]),
   'he confirms it in its header, with another destination': async (id) => {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
     await saveHeader(db, headerWith({ ...stored, stato: 'C', rif_sogg: 'Ada', dest_loc: 'Lecce' }));
   },
-  'he changes the note': (id) => writeNotes(id, [{ tipo: '', descr: 'Mine' }]).then(() => changeBeside(db, [id], { note: 'S' })),
+  'he changes its discount and delivery date': async (id) => {
+    const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+    await saveHeader(db, headerWith({ ...stored, p_sco1: amount(10), dt_cons: DAY, aggiornaDtConsRighe: true }));
+  },
+  'he changes the note': (id) => changeOrders(db, [id], {}, () => writeNotes(id, [{ tipo: '', descr: 'Mine' }])),
   'he changes the rows': changeQuantity,
+  'he changes them back': (id) => changeRows(id, { qta: amount(MINE) }),
+  'he changes the dates of the rows': (id) => changeRows(id, { dt_consegna: DAY }),
   'the customer signs it': (id) => signOrder(db, id, 'signed now'),
   'he sends it': (id) => sendDocument(db, id, false),
   'the answer gets lost': withoutAnswer('lost=putDoc'),
@@ -265,26 +271,41 @@ const happenings = {
 } satisfies Readonly<Record<string, Change>>;
 type Happening = keyof typeof happenings;
 
+async function happen(id: number, all: readonly Happening[]): Promise<void> {
+  for (const one of all) {
+    await new Promise((resolve) => setTimeout(resolve, 2)); // nobody does something in the same millisecond
+    await happenings[one](id);
+  }
+}
+
 /** Who has the last word: the quantity, the state and the number of notes that both sides have in the end. */
 const histories: readonly (readonly [qta: number, stato: string, notes: number, ...Happening[]])[] = [
   [OFFICE, 'C', 2, 'the office corrects it', 'the agent confirms it'],
   [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header, with another destination'],
+  [OFFICE, 'P', 2, 'the office corrects it', 'he changes its discount and delivery date'],
   [OFFICE, 'P', 1, 'the office corrects it', 'he changes the note'],
-  [LATER, 'C', 1, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
+  [LATER, 'C', 2, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
   [OFFICE, 'C', 1, 'the agent confirms it', 'the office corrects it', 'he synchronises', 'he changes the note', 'the office corrects it'],
   [OFFICE, 'C', 2, 'the agent confirms it', 'the request gets lost', 'the office corrects it'],
+  [OFFICE, 'C', 2, 'the agent confirms it', 'he changes its discount and delivery date', 'the request gets lost', 'the office corrects it'],
   [OFFICE, 'C', 2, 'the agent confirms it', 'the server refuses the order', 'the office corrects it'],
   // a change whose answer gets lost
   [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'the agent confirms it'],
   [OFFICE, 'C', 2, 'he changes the rows', 'the answer gets lost', 'the agent confirms it', 'the office corrects it', 'the answer gets lost'],
   [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'the agent confirms it'],
-  [LATER, 'P', 1, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'he changes the rows'],
+  [MINE, 'P', 2, 'he changes the rows', 'the answer gets lost', 'the office corrects it', 'he changes them back'],
+  [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'the office confirms it'],
+  [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'he changes the note', 'the office confirms it'],
+  [MINE, 'C', 1, 'he changes the rows', 'he changes them back', 'the answer gets lost', 'the office confirms it'],
+  [MINE, 'C', 1, 'he changes the dates of the rows', 'the request gets lost', 'the office confirms it'],
   // nothing has changed
   [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses the request', 'the office corrects it'],
   [MINE, 'C', 1, 'the office confirms it', 'the server refuses the request'],
   // what the customer has signed
   [MINE, 'P', 1, 'the office corrects it', 'the customer signs it'],
   [MINE, 'C', 1, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],
+  [MINE, 'C', 1, 'the customer signs it', 'the office confirms it'],
+  [MINE, 'P', 1, 'the customer signs it', 'the office confirms it for another day'],
   [MINE, 'C', 1, 'the office corrects it', 'the agent confirms it', 'the customer signs it', 'he synchronises'],
   [MINE, 'P', 1, 'the office corrects it', 'the customer signs it', 'the request gets lost'],
   [LATER, 'P', 1, 'he changes the rows', 'the customer signs it', 'the request gets lost', 'the office corrects it'],
@@ -295,10 +316,7 @@ test.each(histories.flatMap(([qta, stato, notes, ...all]) => (['sends', 'synchro
   '%s: when the agent %s it at last, both sides have the last word of each', async (_, last, end, all) => {
     const id = await writeOrder(db, '', { cod_doc: 'ORD', stato: 'P', stato_all: null });
     await sendDocument(db, id, false);
-    for (const one of all) {
-      await new Promise((resolve) => setTimeout(resolve, 2)); // nobody does something in the same millisecond
-      await happenings[one](id);
-    }
+    await happen(id, all);
     if (last === 'synchronises and sends') await happenings['he synchronises']();
     await sendDocument(db, id, false);
     const there = documentWith(onServer(), '500001')!;
@@ -307,6 +325,32 @@ test.each(histories.flatMap(([qta, stato, notes, ...all]) => (['sends', 'synchro
     expect(here).toEqual(there.righe!.map(({ qta }) => ({ qta, stato: there.stato, modificato_sn: 'N' })));
     expect(await readNotes(id)).toHaveLength(there.righe_note!.length);
   });
+
+test('an order whose discount and delivery date the agent changes has both in the rows that the office has corrected, and a single row can have another date', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await db.run(sql`UPDATE documenti_r SET id_iva = ${vatId(1, '22')} WHERE id_testa_app = ${id}`);
+  await sendDocument(db, id, false);
+  await happen(id, ['the office corrects it', 'he changes its discount and delivery date']);
+  await sendDocument(db, id, false);
+  const header = { tot_imp: 2 * OFFICE * 5 * 0.9, p_sco1: 10, dt_cons: DAY };
+  expect(await db.select(sql`SELECT * FROM documenti WHERE id_app = ${id}`)).toMatchObject([header]);
+  expect(orders()).toMatchObject([{ ...header, righe: [{ dt_consegna: DAY }, { dt_consegna: DAY }] }]);
+
+  await changeOrders(db, [id], {}, (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
+  await happen(id, ['the office confirms it', 'he synchronises']);
+  expect(await db.select(sql`SELECT dt_consegna FROM documenti_r WHERE id_testa_app = ${id}`)).toEqual([{ dt_consegna: 2 * DAY }, { dt_consegna: DAY }]);
+});
+
+test.each<[discount: number, ...Happening[]]>([
+  [5, 'he changes its discount and delivery date', 'the answer gets lost', 'the office changes its discount'],
+  [10, 'he changes its discount and delivery date', 'the office changes its discount', 'the request gets lost', 'the office confirms it'],
+])('the discount of an order is %i % at last: %s, %s, %s', async (p_sco1, ...all) => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await sendDocument(db, id, false);
+  await happen(id, all);
+  await sendDocument(db, id, false);
+  expect([await db.select(sql`SELECT p_sco1 FROM documenti WHERE id_app = ${id}`), orders()]).toMatchObject([[{ p_sco1 }], [{ p_sco1 }]]);
+});
 
 test.each(['has come', 'was lost'])('an order in the ERP whose copy can\'t be delivered yet is neither deleted nor sent twice if its answer %s', async (answered) => {
   const id = await writeOrder(db, '');
@@ -401,6 +445,7 @@ test.each<[what: string, call: string, word: string, meanwhile: Change, end: obj
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const response = await answer(new Request(url, init));
     if (!work && url.endsWith(call)) {
+      await new Promise((resolve) => setTimeout(resolve, 2)); // nobody does something in the same millisecond
       work = meanwhile(id);
       await Promise.race([work, new Promise((resolve) => setTimeout(resolve, 50))]); // some things have to wait for the answer
     }

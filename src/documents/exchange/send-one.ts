@@ -8,13 +8,15 @@ import { unanswered } from '#core/server/request.ts';
 import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
-import type { DocumentiRow, DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
+import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
 import type { Outcome } from '../rules/outcomes.ts';
+import { contentOf } from '../storage/content.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { caseOf } from '../storage/links.ts';
 import { readNotes } from '../storage/notes.ts';
+import { rowsWithSizes } from '../storage/record.ts';
 import { isUnchanged, triedOrders } from '../storage/unanswered.ts';
 import { recogniseSent, whenFree } from './recognise.ts';
 import { replyRecord, storeReply, type Reply } from './reply.ts';
@@ -43,7 +45,7 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promi
     const outcome = async (errors: readonly string[], resync = false): Promise<Outcome> => ({ files: await sendSignedPdfs(db, id), document: await read(db, id), errors, resync });
     if (isInErp(document)) return outcome(document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : []);
     if (isWaiting(asked) && !isWaiting(document)) return outcome([]); // it has been sent meanwhile, or its missing answer was found
-    const attempt = { sent: document.whenlog, before: there && (there.whenlog ?? null) };
+    const attempt = { sent: document.whenlog, content: await contentOf(db, document) };
     const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
     if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
     return outcome(errors, resync === 'S');
@@ -96,18 +98,13 @@ async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Pro
 
 /** A document as the server wants it: without a value, a member of the header is an empty text, and one of a row is missing. */
 async function recordOf(db: Sql, document: DocumentiRow): Promise<object> {
-  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document.id_app} ORDER BY id_rigo_app`);
-  const sizes = await db.select<DocumentiRTgRow>(sql`
-    SELECT * FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${document.id_app}) ORDER BY id_r_tg_app`);
+  const rows = await rowsWithSizes(db, document.id_app);
   const note = await readNotes(document.id_app);
   return {
     ...Object.fromEntries(Object.entries(document).map(([column, value]) => [column, value ?? ''])),
     id_pratica_t: await caseOf(db, document) ?? '',
     note: note.length > 0 ? note : '[]',
-    righe: rows.map((row) => ({
-      ...filled(row),
-      taglie: sizes.filter(({ id_rigo_app }) => id_rigo_app === row.id_rigo_app).map((size) => filled({ ...size, unitario: size.unitario ?? row.unitario })),
-    })),
+    righe: rows.map((row) => ({ ...filled(row), taglie: row.taglie.map((size) => filled({ ...size, unitario: size.unitario ?? row.unitario })) })),
   };
 }
 

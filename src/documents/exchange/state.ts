@@ -4,13 +4,13 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { openOrder } from '../header.ts';
-import { changeBeside } from '../storage/beside.ts';
+import { changeOrders } from '../storage/merge.ts';
 import { storedFields } from '../stored-fields.ts';
 
 /** Makes documents provisional ("P") or confirmed ("C"). This is a change that has to be sent, unless they are so already. */
 export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly number[]): Promise<void> {
   const others = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE stato IS NOT ${stato} AND id_app IN ${oneOf(ids)}`);
-  await step('statoDoc', changeBeside(db, others.map(({ id }) => id), { stato }), 'mob.G_ImpossibileAggiornareDati');
+  await step('statoDoc', changeOrders(db, others.map(({ id }) => id), { stato }, async () => {}), 'mob.G_ImpossibileAggiornareDati');
   await refreshOrders(db, ids);
 }
 

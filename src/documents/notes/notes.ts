@@ -7,7 +7,7 @@ import { checkStatoDocFirmati } from '../changeable.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import type { Note } from '../note.ts';
 import { isRefusedForGood } from '../rules/document.ts';
-import { changeBeside } from '../storage/beside.ts';
+import { changeOrders } from '../storage/merge.ts';
 import { readNotes, removeNotes, writeNotes } from '../storage/notes.ts';
 
 /** Whether the notes can only be read, because the document is not on the device. */
@@ -22,9 +22,9 @@ export async function notesOfDocument({ id_app, note_online }: DocumentHeader): 
 export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): Promise<void> {
   const { id_app } = order.value;
   if (isRefusedForGood(order.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
-  await (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
   const note = notes.length ? 'S' : 'N';
-  await step('NOTE', changeBeside(db, [id_app!], { note }), 'mob.G_ImpossibileAggiornareDati');
+  const write = () => (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
+  await step('NOTE', changeOrders(db, [id_app!], { note }, write), 'mob.G_ImpossibileAggiornareDati');
   order.value = { ...order.value, note, modificato_sn: 'S', tentato_invio: 'N' };
 }
 

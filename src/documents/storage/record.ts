@@ -2,7 +2,10 @@
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded } from '#base/amount.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
+import type { Sql } from '#database/database.ts';
 import type { NewRow } from '#database/insert.ts';
+import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import type { EnteredColumn } from '../entered-column.ts';
 import { noteRecord } from '../note.ts';
@@ -62,3 +65,11 @@ export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number 
 
 export const sizesOf = ({ taglie = [] }: RowRecord, row: number): NewRow<'documenti_r_tg'>[] =>
   taglie.map((size) => ({ ...onlyFilled(size, sizeColumns), id_rigo_app: row }));
+
+/** The stored rows of a document. */
+export async function rowsWithSizes(db: Sql, document: number) {
+  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
+  const sizes = await db.select<DocumentiRTgRow>(sql`
+    SELECT * FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${document}) ORDER BY id_r_tg_app`);
+  return rows.map((row) => ({ ...row, taglie: sizes.filter(({ id_rigo_app }) => id_rigo_app === row.id_rigo_app) }));
+}

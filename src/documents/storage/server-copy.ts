@@ -7,12 +7,14 @@ import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
-import { editedOrders, serverHad } from './beside.ts';
+import { storeTotalsAtTerms } from '../totals.ts';
+import { contentOf, contentThere, isSame, priced } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
+import { editedOrders, merged } from './merge.ts';
 import { removeNotes, writeNotes } from './notes.ts';
-import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
-import { attemptAsIs, isUnchanged, triedOrders } from './unanswered.ts';
+import { headerOf, rowOf, sizesOf, type DocumentRecord } from './record.ts';
+import { isUnchanged, triedOrders } from './unanswered.ts';
 
 type Read = Parameters<typeof isUnchanged>[0];
 
@@ -24,33 +26,30 @@ interface Options {
 }
 
 /**
- * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if its content has unsent
- * changes or is newer, but takes the ids that it doesn't have yet. Returns the local id of a document that has changed.
+ * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. Returns the local id of a document that has
+ * changed.
  */
 export async function storeServerCopy(db: Sql, record: DocumentRecord, options: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
   const copied = await copyFiles(await changeOf(db, record, options));
-  const { id, stays, keepsNotes } = await db.transaction(async (db) => {
+  const { id, hasNotes } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    const { local, stays, newerBy, header, edits } = change;
-    if (!local && options.replaces) return { id: undefined, stays };
+    const { local, header, there, content } = change;
+    if (!local && options.replaces) return { id: undefined };
     const hasNewIds = local && await takeIds(db, local, header);
-    if (stays) {
-      // If the office has corrected what the customer has signed, it has to be sent again as it was signed. Without the time of the last copy nobody can tell.
-      const isToSend = newerBy > 0 && await update(db, 'documenti', { modificato_sn: 'S' }, sql`id_app = ${local!.id_app} AND modificato_sn IS NOT 'S' AND whenlog > 0`);
-      return { id: hasNewIds || isToSend ? local!.id_app : undefined, stays };
-    }
+    if (!content) return { id: hasNewIds ? local!.id_app : undefined };
     const id = local?.id_app ?? await add(db, header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
-    await storeRows(db, id, change);
+    if (content.rows === there.rows) await storeRows(db, id, change);
+    if (content.dt_consegna && content.dt_consegna !== there.dt_consegna) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
+    if (change.isMixed) await storeTotalsAtTerms(db, id);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
-    const { whenlog = null } = record;
-    if ('modificato_sn' in edits) await editedOrders.set(db, { ...local!, whenlog }, { ...edits, whenlog });
-    return { id, stays, keepsNotes: 'note' in edits };
+    if (local) await editedOrders.set(db, { ...local, ...header } as DocumentiRow, header.modificato_sn === 'S' ? { whenlog: record.whenlog ?? null, content: there } : undefined);
+    return { id, hasNotes: content.notes === there.notes };
   });
-  if (id === undefined || stays) return id;
+  if (hasNotes === undefined) return id;
   triedOrders.forget([id]);
-  if (!keepsNotes) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  if (hasNotes) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
   return id;
 }
 
@@ -62,41 +61,39 @@ async function add(db: Sql, header: NewRow<'documenti'>): Promise<number> {
   return id;
 }
 
-interface Change {
-  /** The local document. Without it the copy is a new one. */
-  readonly local: DocumentiRow | undefined;
-  /** Whether the local document keeps its content. */
-  readonly stays: boolean;
-  /** What the server had in the columns that the user has changed beside the content. They stay changed. */
-  readonly edits: Partial<DocumentiRow>;
-  readonly header: NewRow<'documenti'>;
-  readonly rows: readonly RowRecord[];
-  /** By how many milliseconds the copy is newer than what the device has had from the server. With 0 the user has seen what it says. */
-  readonly newerBy: number;
-}
+type Change = Awaited<ReturnType<typeof changeOf>>;
 
-/** Compares a copy with the local document. */
-async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
+/** Compares a copy with the local document, if there is one. Without `content` this stays as it is. If the content `isMixed`, neither side knows its totals. */
+async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options) {
   const local = await find(db, record, replaces);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
-  const had = !local || replaces || isInErp(sent) ? {} : serverHad(local);
-  const { whenlog = local?.whenlog, ...edits } = had ?? {};
-  const newerBy = replaces ? Infinity : (record.whenlog ?? 0) - (whenlog ?? 0);
+  const missing = (['id_mrv', ...naming] as const).filter((column) => local && !sent[column]);
+  const header: NewRow<'documenti'> = { ...sent, ...Object.fromEntries(missing.map((column) => [column, local![column]])) };
+  const there = contentThere(sent, record);
   const isEdited = local?.modificato_sn === 'S';
-  const isNewerHere = !had || newerBy < 0 || (isEdited && newerBy === 0); // a copy with the same time can't have what was sent since
-  const stays = local !== undefined && !replaces && (isInErp(sent) ? hasLateChanges(local) || (isInErp(local) && newerBy < 0) : isNewerHere);
-  const missing = (['id_mrv', ...naming] as const).filter((column) => !sent[column]);
-  const kept = local ? [...missing, ...Object.keys(edits) as (keyof DocumentiRow)[]].map((column) => [column, local[column]]) : [];
-  const isAnswer = isEdited && !('modificato_sn' in edits); // nothing is left to be sent
-  const header = { ...sent, ...Object.fromEntries(kept), ...isAnswer && { err_trasf_mrv: 'N' } };
-  return { local, stays, edits, header, rows: record.righe ?? [], newerBy };
+  const isSigned = local?.stato_all === 'S';
+  const [time, last] = [record.whenlog ?? 0, (isEdited ? editedOrders.before(local) : local)?.whenlog ?? 0]; // of this copy, and of the last one
+  const taken = { local, header, rows: record.righe ?? [], there, content: there, isMixed: false, isSameVersion: time === last && !replaces };
+  const left = { ...taken, content: undefined };
+
+  if (!local || replaces) return taken;
+  if (isInErp(sent)) return hasLateChanges(local) || (isInErp(local) && time < last) ? left : taken;
+  if (time < last || (isSigned && (time === last || !last))) return left; // as far as anybody knows, the office has changed nothing since
+  if (!isEdited && !isSigned) return taken;
+
+  const mine = await contentOf(db, local);
+  const content = merged(local, mine, there);
+  if (isSame(content, there)) return { ...taken, header: { ...header, err_trasf_mrv: 'N' } }; // nothing is left to be sent
+  const { rows: _, notes, dt_consegna: __, ...entered } = content;
+  const { tentato_invio, whenlog, note, tot_imp, tot_iva } = local;
+  const hasTotals = isSame(content, there, priced);
+  const kept = { modificato_sn: 'S', tentato_invio, whenlog, ...notes !== there.notes && { note }, ...!hasTotals && { tot_imp, tot_iva } };
+  return { ...taken, header: { ...header, ...entered, ...kept }, content, isMixed: !hasTotals && !isSame(content, mine, priced) };
 }
 
 /** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
-function hasLateChanges(order: DocumentiRow): boolean {
-  const attempt = attemptAsIs(order);
-  return order.modificato_sn === 'S' && !(attempt && attempt.before === undefined);
-}
+const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
+  modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
 const reachesErp = (local: DocumentiRow, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
 
@@ -127,8 +124,8 @@ async function find(db: Sql, record: DocumentRecord, replaces?: Read): Promise<D
 }
 
 /** Copies the files of a document if it gets other folders. The old ones stay until the change is stored, so that the files are always where the database says. */
-async function copyFiles({ local, stays, header }: Change): Promise<readonly CopiedFile[]> {
-  if (!local || stays || naming.every((column) => String(header[column]) === String(local[column]))) return [];
+async function copyFiles({ local, content, header }: Change): Promise<readonly CopiedFile[]> {
+  if (!local || !content || naming.every((column) => String(header[column]) === String(local[column]))) return [];
   const [from, to] = [await documentFolder(local), await documentFolder({ ...local, ...header } as DocumentiRow)];
   return from.prints === to.prints ? [] : copyFolders(from, to);
 }
@@ -145,11 +142,10 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
  * Replaces the rows of a document. In a copy of the same version they keep their local ids, because one of them may be open in its editor. The rows of an ERP
  * document are not always sent: such a copy may come without them, or be the first that has them.
  */
-async function storeRows(db: Sql, document: number, { local, header, rows: sent, newerBy }: Change): Promise<void> {
-  const isSameVersion = newerBy === 0;
+async function storeRows(db: Sql, document: number, { header, rows: sent, isSameVersion }: Change): Promise<void> {
   if (isSameVersion && sent.length === 0) return;
+  const before = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
   const rows = sent.map((row) => rowOf(row, document, header.id_mrv ?? null));
-  const before = local ? await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`) : [];
   const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => id_articolo === rows[i]!.id_articolo);
   if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
   await insert(db, 'documenti_r', areSame ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);

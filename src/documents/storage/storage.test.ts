@@ -93,7 +93,7 @@ test.each<[what: string, local: NewRow<'documenti'>, rows: string]>([
   ['new, and changed after its answer was lost', { ...own, ...changed }, 'OLD'],
 ])('an order that the office takes to the ERP becomes the ERP document, and keeps only changes that came too late: %s', async (_, local, rows) => {
   const id = await order(local, 'N');
-  if (local.tentato_invio === 'S') triedOrders.note([[id, { sent: local.whenlog ?? null, ...local.id_mrv && { before: 500 } }]]);
+  if (local.tentato_invio === 'S') triedOrders.note([[id, { sent: local.whenlog ?? null }]]);
   const inErp = { ...copy, id_mrv: undefined, id_doc_erp: 'E9' };
   for (const record of [inErp, { ...inErp, st_eva: 'E' }]) {
     await storeServerCopy(db, record, { types });

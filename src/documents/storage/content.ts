@@ -1,0 +1,52 @@
+// What the user and the office both change in an order, in a form in which the device's order and the server's copy can be compared.
+import { md5 } from 'js-md5';
+import type { Sql } from '#database/database.ts';
+import type { NewRow } from '#database/insert.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
+import { enteredColumns, type EnteredColumn } from '../entered-column.ts';
+import type { Note } from '../note.ts';
+import { readNotes } from './notes.ts';
+import { rowOf, rowsWithSizes, type DocumentRecord } from './record.ts';
+
+export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & {
+  /** The date of all rows. If they have several, these belong to the rows. */
+  readonly dt_consegna: number | null;
+  /** What the rows and the notes are recognised by. They count as one each. */
+  readonly rows: string;
+  readonly notes: string;
+};
+
+/** An address and a payment change as a whole. */
+export const groups = [['id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'], ['cod_pag', 'des_pag']] as const;
+
+/** What the totals depend on. */
+export const priced = ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'] as const;
+/** What the customer signs. */
+export const signed = [...priced, 'dt_cons', 'dt_consegna'] as const;
+
+export const isSame = (one: Content, other: Content, names = Object.keys(one) as readonly (keyof Content)[]): boolean => names.every((name) => one[name] === other[name]);
+
+const rowColumns = [
+  'id_articolo', 'id_colore', 'qta', 'qt2', 'cod_um', 'cod_um2', 'unitario', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'des_artsos', 'note', 'tp_movimento', 'tp_prezzo',
+  'cod_conf', 'cod_dep',
+] as const satisfies readonly (keyof DocumentiRRow)[];
+
+type Row = NewRow<'documenti_r'> & { readonly taglie?: readonly Pick<NewRow<'documenti_r_tg'>, 'id_taglia' | 'qta'>[] | undefined };
+
+function contentFrom(header: NewRow<'documenti'>, rows: readonly Row[], notes: readonly Note[]): Content {
+  const [date = null, ...others] = new Set(rows.flatMap(({ dt_consegna }) => dt_consegna || []));
+  const columns = others.length > 0 ? [...rowColumns, 'dt_consegna'] as const : rowColumns;
+  const entered = Object.fromEntries(enteredColumns.map((column) => [column, header[column] || null])) as Pick<DocumentiRow, EnteredColumn>;
+  return {
+    ...entered, dt_consegna: others.length > 0 ? null : date,
+    rows: md5(JSON.stringify(rows.map((row) => [columns.map((column) => row[column] || null), row.taglie?.map(({ id_taglia, qta }) => [id_taglia, qta]) ?? []]))),
+    notes: md5(JSON.stringify(notes.map(({ tipo, descr }) => [tipo, descr]))),
+  };
+}
+
+/** The content of an order on the device. */
+export const contentOf = async (db: Sql, order: DocumentiRow): Promise<Content> => contentFrom(order, await rowsWithSizes(db, order.id_app), await readNotes(order.id_app));
+
+/** The content of the server's copy, whose header is given as it would be stored. */
+export const contentThere = (header: NewRow<'documenti'>, { righe = [], righe_note = [] }: DocumentRecord): Content =>
+  contentFrom(header, righe.map((row) => ({ ...rowOf(row, 0, null), taglie: row.taglie })), righe_note);
