@@ -84,8 +84,7 @@ export function requireActive({ subject: { tipo, attivo_sn } }: Party): void {
 
 async function read(db: Sql, which: Which): Promise<Stored> {
   if ('online' in which) {
-    const { id_mrv, id_doc_erp } = which.online;
-    return { ...headerOf(which.online, undefined), id_app: null, id_mrv: id_mrv || null, id_doc_erp: id_doc_erp || null } as Stored;
+    return { ...headerOf(which.online, undefined), id_app: null } as Stored;
   }
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${which.id}`);
   if (!document) throw new Failure(text('mob.Doc_DocNonRiconosciuto'));

@@ -5,7 +5,7 @@ import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, insertOne } from '#database/insert.ts';
+import { insert, insertOne, update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { EnteredColumn } from './entered-column.ts';
@@ -13,7 +13,7 @@ import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
-import { priced } from './storage/content.ts';
+import { isPriced } from './storage/content.ts';
 import { changeOrders } from './storage/merge.ts';
 import { subjectOf } from './surroundings.ts';
 import { storeTotalsAtTerms } from './totals.ts';
@@ -29,9 +29,10 @@ export async function saveHeader(db: Sql, header: DocumentHeader, opened?: Docum
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
     const id = stored.id_app!;
-    const totals = await changeOrders(db, [id], { ...changes, id_mob_mod: Number(deviceNumber.value) }, async (db) => {
+    const totals = await changeOrders(db, [id], async (db) => {
+      await update(db, 'documenti', { ...changes, id_mob_mod: Number(deviceNumber.value) }, sql`id_app = ${id}`);
       if (header.aggiornaDtConsRighe) await followDelivery(db, stored);
-      return header.aggiornaDtConsRighe || priced.some((name) => name in changes) ? storeTotalsAtTerms(db, id) : {};
+      return header.aggiornaDtConsRighe || isPriced(changes) ? storeTotalsAtTerms(db, id) : {};
     });
     return { ...stored, ...totals };
   });

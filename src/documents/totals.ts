@@ -53,7 +53,7 @@ export async function vatWarning(db: Sql, document: Pick<DocumentHeader, 'id_app
  * a VAT code that the company doesn't have.
  */
 export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql) => Promise<T>): Promise<T> {
-  const [result, totals] = await changeOrders(db, [order.value.id_app!], {}, async (db) => {
+  const [result, totals] = await changeOrders(db, [order.value.id_app!], async (db) => {
     const before = await rowsWithoutVat(db, order.value);
     const result = await change(db);
     const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.some((old) => old.id_rigo_app === row.id_rigo_app && old.id_iva === row.id_iva));

@@ -119,7 +119,7 @@ test.each(answers)('the server answers an order with %s: it is there once, and s
 });
 
 type Change = (id: number) => Promise<unknown>;
-const changeRows = (id: number, fields: NewRow<'documenti_r'>) => changeOrders(db, [id], {}, (db) => update(db, 'documenti_r', fields, sql`id_testa_app = ${id}`));
+const changeRows = (id: number, fields: NewRow<'documenti_r'>) => changeOrders(db, [id], (db) => update(db, 'documenti_r', fields, sql`id_testa_app = ${id}`));
 const changeQuantity: Change = (id) => changeRows(id, { qta: amount(50) });
 const quantities = async () => (await db.select<{ qta: number }>(sql`SELECT qta FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE cod_doc = 'VEN'`)).map(({ qta }) => qta);
 
@@ -257,7 +257,7 @@ const happenings = {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
     await saveHeader(db, headerWith({ ...stored, p_sco1: amount(10), dt_cons: DAY, aggiornaDtConsRighe: true }));
   },
-  'he changes the note': (id) => changeOrders(db, [id], {}, () => writeNotes(id, [{ tipo: '', descr: 'Mine' }])),
+  'he changes the note': (id) => changeOrders(db, [id], () => writeNotes(id, [{ tipo: '', descr: 'Mine' }])),
   'he changes the rows': changeQuantity,
   'he changes them back': (id) => changeRows(id, { qta: amount(MINE) }),
   'he changes the dates of the rows': (id) => changeRows(id, { dt_consegna: DAY }),
@@ -302,13 +302,13 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses the request', 'the office corrects it'],
   [MINE, 'C', 1, 'the office confirms it', 'the server refuses the request'],
   // what the customer has signed
-  [MINE, 'P', 1, 'the office corrects it', 'the customer signs it'],
-  [MINE, 'C', 1, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],
+  [MINE, 'P', 2, 'the office corrects it', 'the customer signs it'],
+  [MINE, 'C', 2, 'the office corrects it', 'the customer signs it', 'the agent confirms it'],
   [MINE, 'C', 1, 'the customer signs it', 'the office confirms it'],
-  [MINE, 'P', 1, 'the customer signs it', 'the office confirms it for another day'],
-  [MINE, 'C', 1, 'the office corrects it', 'the agent confirms it', 'the customer signs it', 'he synchronises'],
-  [MINE, 'P', 1, 'the office corrects it', 'the customer signs it', 'the request gets lost'],
-  [LATER, 'P', 1, 'he changes the rows', 'the customer signs it', 'the request gets lost', 'the office corrects it'],
+  [MINE, 'C', 1, 'the customer signs it', 'the office confirms it for another day'],
+  [MINE, 'C', 2, 'the office corrects it', 'the agent confirms it', 'the customer signs it', 'he synchronises'],
+  [MINE, 'P', 2, 'the office corrects it', 'the customer signs it', 'the request gets lost'],
+  [LATER, 'P', 2, 'he changes the rows', 'the customer signs it', 'the request gets lost', 'the office corrects it'],
   [OFFICE, 'P', 2, 'the customer signs it', 'he sends it', 'the office corrects it'],
 ];
 
@@ -336,7 +336,7 @@ test('an order whose discount and delivery date the agent changes has both in th
   expect(await db.select(sql`SELECT * FROM documenti WHERE id_app = ${id}`)).toMatchObject([header]);
   expect(orders()).toMatchObject([{ ...header, righe: [{ dt_consegna: DAY }, { dt_consegna: DAY }] }]);
 
-  await changeOrders(db, [id], {}, (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
+  await changeOrders(db, [id], (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
   await happen(id, ['the office confirms it', 'he synchronises']);
   expect(await db.select(sql`SELECT dt_consegna FROM documenti_r WHERE id_testa_app = ${id}`)).toEqual([{ dt_consegna: 2 * DAY }, { dt_consegna: DAY }]);
 });

@@ -1,6 +1,7 @@
 // Whether documents are provisional, and how far their exchange with the server has come.
 import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { openOrder } from '../header.ts';
@@ -10,7 +11,8 @@ import { storedFields } from '../stored-fields.ts';
 /** Makes documents provisional ("P") or confirmed ("C"). This is a change that has to be sent, unless they are so already. */
 export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly number[]): Promise<void> {
   const others = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE stato IS NOT ${stato} AND id_app IN ${oneOf(ids)}`);
-  await step('statoDoc', changeOrders(db, others.map(({ id }) => id), { stato }, async () => {}), 'mob.G_ImpossibileAggiornareDati');
+  const changed = others.map(({ id }) => id);
+  await step('statoDoc', changeOrders(db, changed, (db) => update(db, 'documenti', { stato }, sql`id_app IN ${oneOf(changed)}`)), 'mob.G_ImpossibileAggiornareDati');
   await refreshOrders(db, ids);
 }
 

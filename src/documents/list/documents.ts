@@ -8,7 +8,7 @@ import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { Source } from '#ui/source.ts';
 import { ofSubject } from '../of-person.ts';
-import type { DocumentFilter } from './filter.ts';
+import { conditionsIn, type DocumentFilter } from './filter.ts';
 import { documentNames } from './names.ts';
 
 /** Whose documents are listed: those of a customer or prospect, or those of a case. Without either all of the current company. */
@@ -32,7 +32,7 @@ export const documentsOf = (db: Sql, stage: Stage, scope: Scope, filter: Documen
   tables: ['documenti', 'pratiche_doc', 'mail_doc', 'anasog'],
   async page(offset, limit) {
     const condition = matches(stage, scope, filter);
-    if (scope.idCase) return { records: await inCase(db, scope.idCase, stage, condition, Object.values(filter).some(Boolean)), last: true };
+    if (scope.idCase) return { records: await inCase(db, scope.idCase, stage, condition, conditionsIn(filter) > 0), last: true };
     return withNames(await read(db, stage, sql`
       id_app IN (SELECT id_app FROM vsg_documenti WHERE ${condition} ORDER BY ${orders[stage]} LIMIT ${limit} OFFSET ${offset})`));
   },
@@ -47,10 +47,10 @@ function matches(stage: Stage, { subject }: Scope, { code, number, name, subject
     sql`id_ditta = ${getIdDitta()}`,
     isOpen ? sql`ifnull(id_doc_erp, '') = ''` : sql`id_doc_erp <> ''`,
     subject && ofSubject(currentKey(subject)),
-    code && holds(sql`cod_doc`, code),
-    number && (isOpen ? sql`nr_doc_web = ${Number(number)}` : sql`nr_doc_erp = ${Number(number)}`),
-    name && holds(sql`rag_soc`, name),
-    of && holds(sql`cod_sog`, of),
+    holds(sql`cod_doc`, code),
+    number.trim() && (isOpen ? sql`nr_doc_web = ${Number(number)}` : sql`nr_doc_erp = ${Number(number)}`),
+    holds(sql`rag_soc`, name),
+    holds(sql`cod_sog`, of),
     isOpen && stato && sql`stato = ${stato}`,
     isOpen && sent && (sent === 'ERR' ? sql`'S' IN (err_trasf_mrv, err_trasf_erp)` : sql`inviato_sn = ${sent}`),
   ]);

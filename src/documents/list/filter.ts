@@ -26,4 +26,4 @@ export const anyDocument: DocumentFilter = { ...anything, stato: '', sent: '' };
 export const anyMail: MailFilter = { ...anything, erp: '', sent: '' };
 
 /** The number of conditions in a filter. */
-export const conditionsIn = (filter: DocumentFilter | MailFilter): number => Object.values(filter).filter((value) => value !== '').length;
+export const conditionsIn = (filter: DocumentFilter | MailFilter): number => Object.values(filter).filter((value) => value.trim() !== '').length;

@@ -39,10 +39,10 @@ function matches({ subject, idCase }: Scope, { erp, sent, code, number, name, su
     idCase && sql`m.id_doc_app IN ${documentsInCase(idCase)}`,
     erp && (erp === 'S' ? sql`ifnull(m.id_doc_erp, '') <> ''` : sql`ifnull(m.id_doc_erp, '') = ''`),
     sent && sql`ifnull(m.esito_invio, '') = ${sent === 'N' ? '' : sent}`,
-    code && begins(sql`m.cod_doc`, code),
-    number && begins(sql`m.nr_doc_web`, number),
-    name && begins(sql`d.rag_soc`, name),
-    of && begins(sql`d.cod_sog`, of),
+    begins(sql`m.cod_doc`, code),
+    begins(sql`m.nr_doc_web`, number),
+    begins(sql`d.rag_soc`, name),
+    begins(sql`d.cod_sog`, of),
   ]);
 }
 

@@ -2,6 +2,8 @@
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import { checkStatoDocFirmati } from '../changeable.ts';
 import type { DocumentHeader, Order } from '../header.ts';
@@ -23,8 +25,10 @@ export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): 
   const { id_app } = order.value;
   if (isRefusedForGood(order.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
   const note = notes.length ? 'S' : 'N';
-  const write = () => (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
-  await step('NOTE', changeOrders(db, [id_app!], { note }, write), 'mob.G_ImpossibileAggiornareDati');
+  await step('NOTE', changeOrders(db, [id_app!], async (db) => {
+    await update(db, 'documenti', { note }, sql`id_app = ${id_app}`);
+    await (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
+  }), 'mob.G_ImpossibileAggiornareDati');
   order.value = { ...order.value, note, modificato_sn: 'S', tentato_invio: 'N' };
 }
 

@@ -13,18 +13,14 @@ export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & {
   readonly dt_consegna: number | null;
   /** What the rows and the notes are recognised by. They count as one each. */
   readonly rows: string;
-  readonly notes: string;
+  readonly note: string;
 };
 
 /** An address and a payment change as a whole. */
 export const groups = [['id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'], ['cod_pag', 'des_pag']] as const;
 
-/** What the totals depend on. */
-export const priced = ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'] as const;
-/** What the customer signs. */
-export const signed = [...priced, 'dt_cons', 'dt_consegna'] as const;
-
-export const isSame = (one: Content, other: Content, names = Object.keys(one) as readonly (keyof Content)[]): boolean => names.every((name) => one[name] === other[name]);
+/** Whether something of this counts for the totals. */
+export const isPriced = (content: object): boolean => ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'].some((name) => name in content);
 
 const rowColumns = [
   'id_articolo', 'id_colore', 'qta', 'qt2', 'cod_um', 'cod_um2', 'unitario', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'des_artsos', 'note', 'tp_movimento', 'tp_prezzo',
@@ -40,7 +36,7 @@ function contentFrom(header: NewRow<'documenti'>, rows: readonly Row[], notes: r
   return {
     ...entered, dt_consegna: others.length > 0 ? null : date,
     rows: md5(JSON.stringify(rows.map((row) => [columns.map((column) => row[column] || null), row.taglie?.map(({ id_taglia, qta }) => [id_taglia, qta]) ?? []]))),
-    notes: md5(JSON.stringify(notes.map(({ tipo, descr }) => [tipo, descr]))),
+    note: md5(JSON.stringify(notes.map(({ tipo, descr }) => [tipo, descr]))),
   };
 }
 

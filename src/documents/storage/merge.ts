@@ -1,16 +1,18 @@
 // Who wins if the user and the office change the same order.
 //
 // What the user has changed since the server had it stays, and all else is the office's. So whatever the user changes, he changes in `changeOrders`, which notes what the
-// server had until then. What is sent is noted, too, until there is an answer (unanswered.ts). When the server's copy comes, `merged` puts both together.
+// server had until then. What is sent is noted, too, until there is an answer (unanswered.ts). When a copy comes from the server, `isNews` tells whether it says anything
+// that the device doesn't know, and `merged` puts both together.
 import { combined } from '#base/changes.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { editedRows } from '#core/server/edits.ts';
 import type { Sql } from '#database/database.ts';
-import { update, type NewRow } from '#database/insert.ts';
+import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { contentOf, groups, isSame, signed, type Content } from './content.ts';
+import { isInErp } from '../rules/document.ts';
+import { contentOf, groups, type Content } from './content.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -18,21 +20,41 @@ interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlo
 /** What the server had of the orders that wait to be sent, with the time of its copy. */
 export const editedOrders = editedRows<Edited>('documenti', ({ id_app, modificato_sn }) => [id_app, modificato_sn === 'S']);
 
-/** Changes columns of orders for the user, and what else he changes in them. They have to be sent again. */
-export const changeOrders = <T>(db: Sql, ids: readonly number[], columns: NewRow<'documenti'>, others: (db: Sql) => Promise<T>): Promise<T> => db.transaction(async (db) => {
-  const state = { modificato_sn: 'S', tentato_invio: 'N', whenlog: Date.now() };
-  for (const order of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)}`)) {
-    const content = order.modificato_sn === 'S' ? undefined : await contentOf(db, order); // one that waits has been changed before
-    await editedOrders.note(db, { ...order, content }, { ...state, content });
+/** Changes orders for the user. They have to be sent again. */
+export const changeOrders = <T>(db: Sql, ids: readonly number[], change: (db: Sql) => Promise<T>): Promise<T> => db.transaction(async (db) => {
+  const orders = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)}`);
+  if (orders.length < ids.length) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // one was deleted while a list of articles was still open for it
+  const whenlog = Date.now();
+  for (const order of orders) {
+    const had = order.modificato_sn === 'S' ? {} : { content: await contentOf(db, order) }; // what the server had of one that waits is known already
+    await editedOrders.note(db, { ...order, ...had }, { whenlog, ...had });
   }
-  const changed = await update(db, 'documenti', { ...columns, ...state }, sql`id_app IN ${oneOf(ids)}`);
-  if (changed < ids.length) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // one was deleted while a list of articles was still open for it
-  return others(db);
+  await update(db, 'documenti', { modificato_sn: 'S', tentato_invio: 'N', whenlog }, sql`id_app IN ${oneOf(ids)}`);
+  return change(db);
 });
 
-/** The content that an order has once the server's copy has come. If the office has changed what the customer has signed, all stays as it was signed, and is sent again. */
-export function merged(order: DocumentiRow, mine: Content, there: Content): Content {
-  if (order.stato_all === 'S' && !isSame(mine, there, signed)) return mine;
-  if (order.modificato_sn !== 'S') return there;
-  return combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups);
+/** The time of the last copy that the device has had from the server. */
+export const lastTime = (order: DocumentiRow): number => (order.modificato_sn === 'S' ? editedOrders.before(order) : order)?.whenlog ?? 0;
+
+/** Whether the server's copy of an order says anything new. With the same time as the last one it knows nothing of what the user has done since. */
+export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp' | 'whenlog'>): boolean {
+  const [time, last] = [copy.whenlog ?? 0, lastTime(order)];
+  if (isInErp(copy)) return !hasLateChanges(order) && !(isInErp(order) && time < last);
+  if (order.stato_all === 'S') return time > (last || Infinity); // without the last time nobody can tell
+  return order.modificato_sn === 'S' ? time > last || !last : time >= last;
+}
+
+/** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
+const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
+  modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
+
+/** What an order says now that the server's copy has come. What the customer has signed stays until his signature has arrived. */
+export async function merged(db: Sql, order: DocumentiRow, there: Content): Promise<Content> {
+  const [isEdited, isSigned] = [order.modificato_sn === 'S', order.stato_all === 'S'];
+  if (!isEdited && !isSigned) return there;
+  const mine = await contentOf(db, order);
+  const now = isEdited ? combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups) : there;
+  if (!isSigned) return now;
+  const { rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 } = mine;
+  return { ...now, rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 };
 }

@@ -44,9 +44,11 @@ export type DocumentRecord = Read<typeof documentRecord>;
 
 const zero = rounded(big(0));
 
-/** The row of a document. The ids are given apart, because the server may leave them out. */
-export const headerOf = (record: DocumentRecord, type: DocumentType | undefined): NewRow<'documenti'> => ({
+/** The row of a document. */
+export const headerOf = (record: DocumentRecord, type: DocumentType | undefined) => ({
   ...onlyFilled(record, headerColumns),
+  id_mrv: record.id_mrv || null,
+  id_doc_erp: record.id_doc_erp ?? '',
   dt_cons_2: record.dt_cons2 || null,
   stato: type?.prv === 'N' ? 'C' : record.stato ?? null,
   cod_div: record.cod_div ?? 'EU',
@@ -56,7 +58,8 @@ export const headerOf = (record: DocumentRecord, type: DocumentType | undefined)
   tp_firma: type?.tpfir ?? 'L',
   modificato_sn: 'N',
   tentato_invio: 'N',
-});
+} satisfies NewRow<'documenti'>);
+export type Header = ReturnType<typeof headerOf>;
 
 export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number | null): NewRow<'documenti_r'> => ({
   ...onlyFilled(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
