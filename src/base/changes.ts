@@ -37,9 +37,12 @@ export function changesSince(before: Stored, groups: readonly (readonly string[]
   };
 }
 
-/** What a version has otherwise than another one. An empty text and 0 are nothing. */
-export const differing = <T extends object>(version: T, other: Partial<T>): Partial<T> =>
-  Object.fromEntries(Object.entries(version).filter(([name, value]) => (value || null) !== (other[name as keyof T] || null))) as Partial<T>;
+/** What a version has otherwise than another one. An empty text and 0 are nothing. Of a group it is all fields or none. */
+export function differing<T extends object>(version: T, other: Partial<T>, groups: readonly (readonly (keyof T)[])[] = []): Partial<T> {
+  const differs = (name: keyof T): boolean => (version[name] || null) !== (other[name] || null);
+  const groupOf = (name: keyof T): readonly (keyof T)[] => groups.find((names) => names.includes(name)) ?? [name];
+  return Object.fromEntries(Object.entries(version).filter(([name]) => groupOf(name as keyof T).some(differs))) as Partial<T>;
+}
 
 /** Puts what the user has changed on top of what the server has now. Of the `versions` that it had, the first one that is known is the latest. Without any, all is his. */
 export function combined<T extends Stored>(edited: T, now: T, versions: readonly (T | undefined)[], groups: readonly (readonly string[])[] = []): T {

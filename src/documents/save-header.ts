@@ -13,10 +13,10 @@ import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
 import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
-import { isPriced } from './storage/content.ts';
+import { groups, isPriced } from './storage/content.ts';
 import { changeOrders } from './storage/merge.ts';
 import { subjectOf } from './surroundings.ts';
-import { storeTotalsAtTerms } from './totals.ts';
+import { idO_AggiornaTestaDoc } from './totals.ts';
 
 /**
  * Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it.
@@ -32,22 +32,19 @@ export async function saveHeader(db: Sql, header: DocumentHeader, opened?: Docum
     const totals = await changeOrders(db, [id], async (db) => {
       await update(db, 'documenti', { ...changes, id_mob_mod: Number(deviceNumber.value) }, sql`id_app = ${id}`);
       if (header.aggiornaDtConsRighe) await followDelivery(db, stored);
-      return header.aggiornaDtConsRighe || isPriced(changes) ? storeTotalsAtTerms(db, id) : {};
+      return header.aggiornaDtConsRighe || isPriced(changes) ? idO_AggiornaTestaDoc(db, id) : {};
     });
     return { ...stored, ...totals };
   });
   return { ...saved, modificato_sn: 'S', tentato_invio: 'N', nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
-/** What differs from the header as it was opened, or as it is stored. */
+/** What differs from the header as it was opened, or as it is stored. Half of the address that is stored may have come from the office. */
 async function changesIn(db: Sql, header: DocumentHeader, opened?: DocumentHeader): Promise<Partial<DocumentiRow>> {
   const now = columnsOf(header);
   const [stored] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${header.id_app}`);
   if (!stored) return now;
-  const changes = differing(now, opened ? columnsOf(opened) : stored);
-  const { dest_rs1, dest_rs2, dest_ind, dest_loc, dt_cons } = now;
-  const address = 'id_dest' in changes && { dest_rs1, dest_rs2, dest_ind, dest_loc }; // half of the one that is stored may have come from the office
-  return { ...changes, ...address, ...header.aggiornaDtConsRighe && { dt_cons } };
+  return { ...differing(now, opened ? columnsOf(opened) : stored, groups), ...header.aggiornaDtConsRighe && { dt_cons: now.dt_cons } };
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

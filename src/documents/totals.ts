@@ -15,24 +15,18 @@ import { byId } from './rules/vat.ts';
 import { changeOrders } from './storage/merge.ts';
 
 type Totals = Pick<DocumentHeader, 'tot_imp' | 'tot_iva' | 'tot_doc'>;
-type Totalled = Parameters<typeof totalsOf>[1] & Pick<DocumentHeader, 'id_app' | 'id_ditta'>;
 
-/** Reckons the totals of a document from its rows, and stores them in the transaction that changes it. */
-export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<Totals> {
-  const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
-    SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
-  const codes = rows.length ? await step('UPDT 2', vatCodesOf(header.id_ditta)) : [];
-  if (codes.length === 0 && rows.some(vatIdOf)) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata')); // the list is missing, and the total would be 0
-  const totals = totalsOf(rows, header, byId(codes));
-  await step('UPDT 1', update(db, 'documenti', { ...totals, id_mob_mod: Number(deviceNumber.value) }, sql`id_app = ${header.id_app}`));
-  return { ...totals, tot_doc: totalOf(totals) };
-}
-
-/** Reckons the totals of a document whose terms have changed. Some of them may have come from the office since its header was opened. */
-export async function storeTotalsAtTerms(db: Sql, id: number): Promise<Totals> {
+/** Reckons the totals of a document from its rows and terms, and stores them in the transaction that changes it. */
+export async function idO_AggiornaTestaDoc(db: Sql, id: number): Promise<Totals> {
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
   const company = document!.id_ditta!;
-  return idO_AggiornaTestaDoc(db, { ...document!, id_ditta: company, ...paymentDiscounts(await paymentTermsOf(company, 'all'), document!.cod_pag) });
+  const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
+    SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento FROM documenti_r WHERE id_testa_app = ${id}`));
+  const codes = rows.length ? await step('UPDT 2', vatCodesOf(company)) : [];
+  if (codes.length === 0 && rows.some(vatIdOf)) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata')); // the list is missing, and the total would be 0
+  const totals = totalsOf(rows, { ...document!, ...paymentDiscounts(await paymentTermsOf(company, 'all'), document!.cod_pag) }, byId(codes));
+  await step('UPDT 1', update(db, 'documenti', { ...totals, id_mob_mod: Number(deviceNumber.value) }, sql`id_app = ${id}`));
+  return { ...totals, tot_doc: totalOf(totals) };
 }
 
 /** Finds the rows whose VAT code the company no longer has, with what names them. Totals that are reckoned here leave them out. */
@@ -58,7 +52,7 @@ export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql)
     const result = await change(db);
     const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.some((old) => old.id_rigo_app === row.id_rigo_app && old.id_iva === row.id_iva));
     if (wrong) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${wrong.cod_art ?? ''} - ${wrong.id_iva})`);
-    return [result, await idO_AggiornaTestaDoc(db, order.value)] as const;
+    return [result, await idO_AggiornaTestaDoc(db, order.value.id_app!)] as const;
   });
   order.value = { ...order.value, ...totals, modificato_sn: 'S', tentato_invio: 'N' };
   return result;

@@ -247,6 +247,7 @@ const happenings = {
   },
   'the office confirms it': correct({ stato: 'C' }),
   'the office confirms it for another day': correct({ stato: 'C', dt_cons: DAY }),
+  'the office delivers it later': (id) => correct({ righe: documentWith(onServer(), '500001')!.righe!.map((row) => ({ ...row, dt_consegna: 3 * DAY })) })(id),
   'the office changes its discount': correct({ p_sco1: amount(5) }),
   'the agent confirms it': (id) => idO_setStatoDoc(db, 'C', [id]),
   'he confirms it in its header, with another destination': async (id) => {
@@ -336,9 +337,13 @@ test('an order whose discount and delivery date the agent changes has both in th
   expect(await db.select(sql`SELECT * FROM documenti WHERE id_app = ${id}`)).toMatchObject([header]);
   expect(orders()).toMatchObject([{ ...header, righe: [{ dt_consegna: DAY }, { dt_consegna: DAY }] }]);
 
+  await happen(id, ['he changes the rows', 'the office delivers it later', 'he synchronises']);
+  const rows = () => db.select(sql`SELECT qta, dt_consegna FROM documenti_r WHERE id_testa_app = ${id}`);
+  expect(await rows()).toEqual([{ qta: LATER, dt_consegna: 3 * DAY }, { qta: LATER, dt_consegna: 3 * DAY }]);
+
   await changeOrders(db, [id], (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
   await happen(id, ['the office confirms it', 'he synchronises']);
-  expect(await db.select(sql`SELECT dt_consegna FROM documenti_r WHERE id_testa_app = ${id}`)).toEqual([{ dt_consegna: 2 * DAY }, { dt_consegna: DAY }]);
+  expect(await rows()).toEqual([{ qta: LATER, dt_consegna: 2 * DAY }, { qta: LATER, dt_consegna: 3 * DAY }]);
 });
 
 test.each<[discount: number, ...Happening[]]>([

@@ -17,7 +17,7 @@ export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & {
 };
 
 /** An address and a payment change as a whole. */
-export const groups = [['id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'], ['cod_pag', 'des_pag']] as const;
+export const groups: readonly (readonly EnteredColumn[])[] = [['id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'], ['cod_pag', 'des_pag']];
 
 /** Whether something of this counts for the totals. */
 export const isPriced = (content: object): boolean => ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'].some((name) => name in content);

@@ -8,7 +8,7 @@ import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
-import { storeTotalsAtTerms } from '../totals.ts';
+import { idO_AggiornaTestaDoc } from '../totals.ts';
 import { contentThere, isPriced, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
@@ -80,7 +80,7 @@ async function takeOver(db: Sql, local: DocumentiRow, copy: Copy & { readonly th
   await update(db, 'documenti', isToSend ? without(header, stays) : { ...header, ...modificato_sn === 'S' && { err_trasf_mrv: 'N' } }, sql`id_app = ${id}`);
   if (!('rows' in stays)) await storeRows(db, id, copy);
   if (content.dt_consegna && 'rows' in stays !== 'dt_consegna' in stays) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
-  if (isPriced(stays) && stato_all !== 'S') await storeTotalsAtTerms(db, id);
+  if (isPriced(stays) && stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   if (!('note' in stays)) await storeNotes(db, id, copy);
   await editedOrders.set(db, local, isToSend ? { whenlog: header.whenlog, content: there } : undefined);
   await db.afterCommit(async () => triedOrders.forget([id]));
