@@ -73,6 +73,16 @@ test.each([
   expect(found.map(({ value }) => value).join(' ')).toBe(expected);
 });
 
+test('blanks count only between words, as one, and alone they find everything', async () => {
+  const names = ['BAR SPORT', 'BAR  SPORT', 'BARSPORT', ''];
+  const held = async (text: string): Promise<string[]> =>
+    (await db.select<{ value: string }>(sql`SELECT value FROM json_each(${JSON.stringify(names)}) WHERE ${holds(sql`value`, text)} ORDER BY key`)).map(({ value }) => value);
+  for (const text of ['r s', ' bar  sport ', 'bar\u00A0sport\n']) expect(await held(text)).toEqual(['BAR SPORT', 'BAR  SPORT']);
+  expect(await held(' ')).toEqual(names);
+  expect(await found(' ', { piva: ' ', tel: ' ', email: ' ' })).toHaveLength(7);
+  expect(filtersSet()).toBe(0);
+});
+
 test('no record comes twice on successive pages; all matching customers can be read at once', async () => {
   const pages = await Promise.all([0, 3, 6].map((offset) => idRubr_ricercaRubrica(db, '', offset, 3)));
   expect(new Set(pages.flat().map(({ id }) => id)).size).toBe(7);

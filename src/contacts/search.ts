@@ -5,7 +5,7 @@ import { shared } from '#base/shared.ts';
 import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/classes/filter.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { either, every, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { Person } from './person.ts';
 
@@ -43,7 +43,7 @@ export const filter: Signal<ContactFilter> = shared(noFilter);
 /** The number of conditions in the filter. */
 export function filtersSet(): number {
   const { classes, ...others } = filter.value;
-  return classes.length + Object.entries(others).filter(([key, value]) => value !== noFilter[key as keyof ContactFilter]).length;
+  return classes.length + Object.entries(others).filter(([key, value]) => value.trim() !== noFilter[key as keyof ContactFilter]).length;
 }
 
 const kinds = {
@@ -67,27 +67,21 @@ function matches(search: string): Query {
   const { modificato, piva, indirizzo, localita, provincia, email, tel, agent, classes } = filter.value;
   const wanted = Object.entries(kinds).filter(([kind]) => filter.value[kind as keyof typeof kinds] === 'S').map(([, kind]) => kind);
   const withClasses = idExt_getArticoliPerClsFiltro('sog', classes);
-  const conditions = [
+  return every([
     sql`id_az_mrv = ${getIdDitta()}`,
-    search !== '' && isCalled(search),
-    contains(piva, sql`piva`, sql`cod_fisc`),
-    contains(indirizzo.trim(), sql`indirizzo`),
-    contains(localita.trim(), sql`localita`),
-    contains(provincia.trim(), sql`provincia`),
-    contains(tel.trim(), sql`tel`, sql`tel2`, sql`cell`),
-    contains(email.trim(), sql`email`, sql`email2`),
-    wanted.length > 0 && joined(wanted, sql` OR `),
+    isCalled(search),
+    either([holds(sql`piva`, piva), holds(sql`cod_fisc`, piva)]),
+    holds(sql`indirizzo`, indirizzo),
+    holds(sql`localita`, localita),
+    holds(sql`provincia`, provincia),
+    either([holds(sql`tel`, tel), holds(sql`tel2`, tel), holds(sql`cell`, tel)]),
+    either([holds(sql`email`, email), holds(sql`email2`, email)]),
+    wanted.length > 0 && either(wanted),
     modificato === 'S' && sql`modificato = 1`,
-    agent && sql`(tipo = 'S' AND id_sogg IN (${ofAgent('S', agent)})) OR (tipo = 'P' AND id_qel IN (${ofAgent('P', agent)}))`,
+    agent && either([sql`tipo = 'S' AND id_sogg IN (${ofAgent('S', agent)})`, sql`tipo = 'P' AND id_qel IN (${ofAgent('P', agent)})`]),
     withClasses && sql`tipo = 'S' AND id_sogg IN (${withClasses})`,
-  ];
-  return joined(conditions.filter((condition) => typeof condition === 'object'), sql` AND `);
+  ]);
 }
-
-const joined = (parts: readonly Query[], by: Query): Query => parts.map((part) => sql`(${part})`).reduce((all, part) => sql`${all}${by}${part}`);
-
-const contains = (text: string, ...columns: readonly Query[]): Query | false =>
-  text !== '' && joined(columns.map((column) => holds(column, text)), sql` OR `);
 
 /** The condition that the name or code of a person holds a text. */
 export const isCalled = (text: string): Query =>

@@ -21,7 +21,7 @@ test('an answer can open the next question at once; the back button closes none 
 test('a question for a text starts with the given text; when it is cancelled there is no answer', async () => {
   const name = askText('Name', '', 'Ada');
   await expect.element(page.getByRole('textbox')).toHaveValue('Ada');
-  await page.getByRole('textbox').fill('Bo');
+  await page.getByRole('textbox').fill('Bo ');
   await tap(text('mob.G_Ok'));
   expect(await name).toBe('Bo');
   const none = askText('Name', '', 'Ada');

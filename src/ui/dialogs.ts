@@ -14,11 +14,11 @@ export async function ask<K extends string = 'ok'>(title: string, message: strin
 /** Shows a failure. */
 export const tell = (failure: string): Promise<unknown> => show({ title: '', message: failure, buttons: { ok: text('mob.G_Ok') }, look: 'failed' });
 
-/** Asks for a text, starting with `initial`. The result is undefined when the user cancels. */
+/** Asks for a text, starting with `initial`. Blanks around it are left out, because keyboards add them to codes. The result is undefined when the user cancels. */
 export async function askText(title: string, message: string, initial = '', type: 'text' | 'textarea' = 'text'): Promise<string | undefined> {
   const buttons = { cancel: text('mob.G_Annulla'), ok: text('mob.G_Ok') };
   const { role, data } = await show({ title, message, buttons, inputs: [{ name: 'answer', type, value: initial }] });
-  return role === 'ok' ? (data as { values: { answer: string } }).values.answer : undefined;
+  return role === 'ok' ? (data as { values: { answer: string } }).values.answer.trim() : undefined;
 }
 
 /** Asks yes or no. */

@@ -157,8 +157,8 @@ export class RowEditor extends FormScreen<Edited, number> {
     const question = text(missing === 'I' ? 'mob.Att_TagRfidImpObblig' : 'mob.Att_TagRfidRisObblig');
     if (!await idOrd_openConfirm('', question, text('mob.Att_Forza'), text('mob.Att_Annulla'))) return false;
     const reason = await askText('', text('mob.Att_InsNotaNoTag'), '', 'textarea');
-    if (reason?.trim()) this.draft = withReason(this.draft, reason);
-    return Boolean(reason?.trim());
+    if (reason) this.draft = withReason(this.draft, reason);
+    return Boolean(reason);
   }
 
   private readonly salvaAttivita = (): Promise<void> => act(async () => {

@@ -67,6 +67,13 @@ test('each scan adds one more to the document, and the page lists what was added
   ]);
 });
 
+test('a typed code is found with a blank behind it', async () => {
+  void open('idBarcodePage', order);
+  await field.fill('333 ');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(added).toEqual(['R1 Brush 5,00€/PZ+1PZ']);
+});
+
 test('an article without its colour or size is not added at once, but its row is opened', async () => {
   void open('idBarcodePage', order);
   for (const [code, chosen] of [['112', { id_colore: null, cod_taglia: '42' }], ['113', { id_colore: '5', id_taglia: null }]] as const) {

@@ -44,6 +44,8 @@ test.each<[string, ReturnType<typeof layout>[], string, object | undefined]>([
   ['the article has another size type', [layout(1, 7, { ...code3, t_tag_in: 4, t_tag_fi: 7 }), layout(2, 0, { alter_in: 4, alter_fi: 7 })], '123COAT', { id: '2' }],
   ['the whole code is that of an article', [layout(999, 0, { txt_parametri: 'A' })], 'A3', { id: '3' }],
   ['the whole code is one for other customers, too', [layout(999, 0, { txt_parametri: 'AE' })], '555', { id: '3' }],
+  ['a code is shorter than its place', [layout(1, 7, { alter_in: 1, alter_fi: 5, n_tag_in: 6, n_tag_fi: 7 })], '123  07', { id: '1', n_tag: '07' }],
+  ['the scanner adds a line break', [layout(999, 0, { txt_parametri: 'A' })], 'A3\r\n', { id: '3' }],
   ['the whole code has another type', [layout(999, 0, { txt_parametri: 'AI' })], '123', undefined],
 ])('layouts of a company: %s', async (_, layouts, read, expected) => {
   use('S');

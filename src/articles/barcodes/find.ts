@@ -14,13 +14,13 @@ export interface Match { readonly article: Article; readonly reading: BarcodeRea
 interface Code { readonly code: string; readonly customer: string }
 
 /** Finds an article by its barcode. A company has either layouts of its own or only the alternative codes of its articles. */
-export async function articleWith(db: Sql, wanted: Code): Promise<Match | undefined> {
-  const { code, customer } = wanted;
-  if (setting('BCODE') !== 'S') return withAlternativeCode(db, wanted, forCustomer(customer));
+export async function articleWith(db: Sql, { code, customer }: Code): Promise<Match | undefined> {
+  const whole = { code: code.trim(), customer }; // scanners can add a line break
+  if (setting('BCODE') !== 'S') return withAlternativeCode(db, whole, forCustomer(customer));
   const layouts = await db.select<CfgBcodeRow>(sql`
     SELECT * FROM cfg_bcode WHERE id_az_mrv = ${getIdDitta()} AND lungh IN (${code.length}, 0) ORDER BY n_priorita, s_cfg_bcode`);
   for (const layout of layouts) {
-    if (takesWholeCode(layout)) return withWholeCode(db, wanted, layout.txt_parametri ?? '');
+    if (takesWholeCode(layout)) return withWholeCode(db, whole, layout.txt_parametri ?? '');
     const reading = cut(layout, code);
     const found = reading.cod_alt ? await withAlternativeCode(db, { customer, code: reading.cod_alt }, forCustomer(customer)) : undefined;
     if (found && (!reading.t_tag || reading.t_tag === found.article.cod_tp_taglia)) return { ...found, reading: { ...reading, ...found.reading } };

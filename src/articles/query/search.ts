@@ -19,9 +19,7 @@ export interface Search {
 
 /** The condition for the current company's articles that are searched for. */
 export function wanted({ search = '', ids, onlyAvailable }: Search, document: PriceContext | null): Query {
-  const text = search.trim();
-  return sql`a.id_az_mrv = ${getIdDitta()} AND a.visibile_sn = 'S'
-    ${text ? sql`AND ${holds(sql`a.cod_art || ' ' || a.descr_art`, text)}` : sql``}
+  return sql`a.id_az_mrv = ${getIdDitta()} AND a.visibile_sn = 'S' AND ${holds(sql`a.cod_art || ' ' || a.descr_art`, search)}
     ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``}
     ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}`;
 }

@@ -8,7 +8,7 @@ import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratic
 test('a case found on the server is linked once, reads differently from either side, and is released again', async () => {
   const db = await newDevice();
   const { pratiche: [one, other] } = await idPra_ricercaPraticheOnline(db, 1, noFilter);
-  expect((await idPra_ricercaPraticheOnline(db, 1, { ...noFilter, numero: other!.num! })).pratiche.map(({ num }) => num)).toContain(other!.num);
+  expect((await idPra_ricercaPraticheOnline(db, 1, { ...noFilter, numero: `${other!.num!} ` })).pratiche.map(({ num }) => num)).toContain(other!.num);
 
   const [from, to] = [{ id_pratica_t: one!.idPraT, id_ditta: 1 }, { id_pratica_t: other!.idPraT, id_ditta: 1 }] as const;
   const link = (): Promise<void> => idPra_collegaPratiche(db, from, to.id_pratica_t, linkKinds(1)[0]!);

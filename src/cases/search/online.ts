@@ -52,7 +52,7 @@ export async function idPra_ricercaPraticheOnline(db: Sql, company: number, filt
   const ofClass = (number: 1 | 2): number[] => valuesIn(filter, number).map(({ id_cls }) => id_cls);
   const given = Object.entries({ data_scad_da, data_scad_a, id_soggetto, id_prospect, id_risorsa: resource?.id ?? null }).filter(([, value]) => value !== null);
   const { pratiche = [], max } = await step('SRCONL 1', callServer(db, 'res/mobile/PraticheApp/ricercaPratiche', {
-    aziende: company, numero, soggetto, tit_desc, tit_passo, cls1: ofClass(1), cls2: ofClass(2), ...Object.fromEntries(given),
+    aziende: company, numero: numero.trim(), soggetto: soggetto.trim(), tit_desc: tit_desc.trim(), tit_passo: tit_passo.trim(), cls1: ofClass(1), cls2: ofClass(2), ...Object.fromEntries(given),
   }, 'respratiche', recordOf({ pratiche: onlineCaseRows, max: asNumber })));
   return { pratiche, max };
 }

@@ -3,7 +3,8 @@ import { currentKey } from '#contacts/current-key.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { every, sql, type Query } from '#database/sql.ts';
+import { begins } from '#database/text-search.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
 import { ofCompany } from '../of-company.ts';
@@ -17,14 +18,12 @@ interface Wanted { readonly filter: ContractFilter; readonly sortedBy?: SortedBy
 
 /** The contracts of the current company that pass a filter, or only those of one holder. */
 export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }: Wanted): Source<VsgContrattiHlvRow> {
-  const conditions = Object.entries(filter).filter(([, value]: [string, string]) => value.trim()).map(([column, value]: [string, string]) =>
-    sql`AND upper(substr(${{ text: column, params: [] }}, 1, ${value.trim().length})) = ${value.trim().toUpperCase()}`);
-  const narrowed = conditions.reduce((one, other) => sql`${one} ${other}`, sql``);
-  const own = ({ tipo, id }: SubjectKey): Query => sql`AND tp_intest = ${tipo} AND id_intest = ${String(id)}`;
+  const own = ({ tipo, id }: SubjectKey): Query => sql`tp_intest = ${tipo} AND id_intest = ${String(id)}`;
+  const narrowed = Object.entries(filter).map(([column, value]: [string, string]) => begins({ text: column, params: [] }, value));
   return {
     tables: ['contratti_hlv', 'per_hlv_hotel', 'per_hlv_ope', 'anasog'],
     page: (offset, limit) => step('0', db.select(sql`
-      SELECT * FROM vsg_contratti_hlv WHERE ${ofCompany(getIdDitta())} ${holder ? own(currentKey(holder)) : sql``} ${narrowed}
+      SELECT * FROM vsg_contratti_hlv WHERE ${every([ofCompany(getIdDitta()), holder && own(currentKey(holder)), ...narrowed])}
       ORDER BY ${sortedBy ? sql`${{ text: sortedBy, params: [] }},` : sql``} id_app LIMIT ${limit} OFFSET ${offset}`)),
   };
 }

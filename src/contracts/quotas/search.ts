@@ -41,7 +41,8 @@ function suiteOf({ hotel, building, type, beds, room, period }: QuotaFilter): Qu
     SELECT id_articolo FROM art_conv_um
     WHERE um_a = 'PL' AND moltiplicatore = ${Number(beds)} AND cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}))`;
   const plain = (typed: string): string => typed.trim().replace(/[\\%_]/g, String.raw`\$&`);
-  const code = room || period ? sql`a.cod_art LIKE ${`%.${room && `${plain(room)}.`}${plain(period) || '%'}`} ESCAPE '\\'` : sql`TRUE`;
+  const [suite, week] = [plain(room), plain(period)];
+  const code = suite || week ? sql`a.cod_art LIKE ${`%.${suite && `${suite}.`}${week || '%'}`} ESCAPE '\\'` : sql`TRUE`;
   return sql`${ofHotel} AND ${having('PROD', building)} AND ${having('TIPO', type)} AND ${withBeds} AND ${code}`;
 }
 

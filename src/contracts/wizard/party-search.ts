@@ -11,7 +11,7 @@ export const cercaIntestatario = (db: Sql, name: string): Source<VsgAnasogRow> =
   tables: ['anasog'],
   page: (offset, limit) => step('4', db.select(sql`
     SELECT * FROM vsg_anasog WHERE id IN (
-      SELECT id FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND ${name ? holds(sql`rag_soc_ric`, name) : sql`TRUE`}
+      SELECT id FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND ${holds(sql`rag_soc_ric`, name)}
       ORDER BY rag_soc_ric, cod_sog, id LIMIT ${limit} OFFSET ${offset})
     ORDER BY rag_soc_ric, cod_sog, id`)),
 });

@@ -1,4 +1,5 @@
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { either, every, oneOf, sql, type Query } from '#database/sql.ts';
+import { holds } from '#database/text-search.ts';
 import { getIdDitta } from '../company/company.ts';
 
 /** The value that an object must have for a class. With the code alone any value will do. */
@@ -16,7 +17,7 @@ export interface ClassFilter {
 
 /** Sets the filter of a class, in place of the one before. A filter without a value is removed. */
 export const withFilter = (filters: readonly ClassFilter[], next: ClassFilter): ClassFilter[] =>
-  [...filters.filter(({ cod }) => cod !== next.cod), ...(next.val || next.DA !== undefined || next.A !== undefined ? [next] : [])];
+  [...filters.filter(({ cod }) => cod !== next.cod), ...(String(next.val ?? '').trim() || next.DA !== undefined || next.A !== undefined ? [next] : [])];
 
 /**
  * The ids of the current company's articles or subjects that pass all filters, as a part of another query. Without a filter the result is undefined:
@@ -24,15 +25,16 @@ export const withFilter = (filters: readonly ClassFilter[], next: ClassFilter): 
  */
 export function idExt_getArticoliPerClsFiltro(area: 'art' | 'sog', filters: readonly ClassFilter[]): Query | undefined {
   const [first, ...others] = filters.map((filter) => sql`
-    SELECT id_oggetto FROM attributi WHERE area = ${area} AND id_az_mrv = ${getIdDitta()} AND cod_cls = ${filter.cod} ${conditionsOf(filter)}`);
+    SELECT id_oggetto FROM attributi WHERE area = ${area} AND id_az_mrv = ${getIdDitta()} AND cod_cls = ${filter.cod} AND ${conditionsOf(filter)}`);
   return first && others.reduce((all, query) => sql`${all} INTERSECT ${query}`, first);
 }
 
 function conditionsOf({ tipo, val, DA: from, A: to }: ClassFilter): Query {
   const values = [val || []].flat();
   const column = tipo === 'D' ? sql`descrizione_d` : sql`descrizione_n`;
-  const wanted = tipo === 'C'
-    ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || trim(value) || '%')`
-    : sql`AND codice IN ${oneOf(values)}`;
-  return sql`${values.length ? wanted : sql``} ${from === undefined ? sql`` : sql`AND ${column} >= ${from}`} ${to === undefined ? sql`` : sql`AND ${column} <= ${to}`}`;
+  return every([
+    values.length > 0 && (tipo === 'C' ? either(values.map((value) => holds(sql`codice`, value))) : sql`codice IN ${oneOf(values)}`),
+    from !== undefined && sql`${column} >= ${from}`,
+    to !== undefined && sql`${column} <= ${to}`,
+  ]);
 }

@@ -43,7 +43,7 @@ test.each<[string, Parameters<typeof listed>, number[]]>([
   ['those of a prospect', ['open', { subject: { tipo: 'P', id: 9 } }], [3]],
   ['a part of the code, in any case', ['open', {}, { code: 'or' }], [3, 1]],
   ['a whole number', ['open', {}, { number: '1' }], []],
-  ['the name and the code of the customer', ['open', {}, { name: 'ross', subject: '104' }], [2, 1]],
+  ['the name and the code of the customer', ['open', {}, { name: 'ross ', subject: '104', number: ' ' }], [2, 1]],
   ['provisional', ['open', {}, { stato: 'P' }], [1]],
   ['not sent', ['open', {}, { sent: 'N' }], [1]],
   ['refused', ['open', {}, { sent: 'ERR' }], [2]],

@@ -13,10 +13,10 @@ const parts = {
  */
 export type BarcodeReading = Readonly<Partial<Record<keyof typeof parts | 'id_colore' | 'des_colore' | 'id_tag', string | null>>>;
 
-/** Cuts a barcode into its parts. */
+/** Cuts a barcode into its parts. Those that are shorter than their place are filled up with blanks. */
 export const cut = (layout: CfgBcodeRow, code: string): BarcodeReading => Object.fromEntries(
   Object.entries(parts).flatMap(([part, column]) => {
     const [first, last] = [layout[`${column}_in`], layout[`${column}_fi`]];
-    return first && last ? [[part, code.slice(first - 1, last)]] : [];
+    return first && last ? [[part, code.slice(first - 1, last).trim()]] : [];
   }),
 );

@@ -74,7 +74,8 @@ export class BarcodePage extends Screen<Order> {
   }
 
   private readonly cerca = (): void => {
-    if (this.code.value) this.search(this.code.value);
+    const typed = this.code.value.trim();
+    if (typed) this.search(typed);
     this.code.value = ''; // for the next one
   };
 
@@ -98,8 +99,8 @@ export class BarcodePage extends Screen<Order> {
 
   private scan(): void {
     void attempt(async () => {
-      this.code.value = await open('barcodeCamera') ?? '';
-      this.cerca();
+      const code = await open('barcodeCamera');
+      if (code) this.search(code);
     });
   }
 

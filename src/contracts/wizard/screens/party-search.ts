@@ -32,7 +32,7 @@ export class PartySearch extends Screen<{ readonly party: Role }, VsgAnasogRow> 
   @state() private source = cercaIntestatario(db, '');
 
   protected override render(): TemplateResult {
-    const search = (): void => { this.source = cercaIntestatario(db, this.typed.value.trim()); };
+    const search = (): void => { this.source = cercaIntestatario(db, this.typed.value); };
     return html`
       ${panelHead(text(this.params.party === 'INT' ? 'mob.Cohv_CercaIntestatari' : 'mob.Cohv_CercaSoggettFatturaz'), {
         end: iconButton(addOutline, text('mob.G_NewProspect'), () => attempt(() => open('idProspectPanel', 'contract')), ''),
