@@ -12,18 +12,19 @@ import { all_apriAllegato } from './open.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import { all_selezionaAllegato, type PickedAttachment } from './picked.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
-import type { FailedUpload } from './upload.ts';
 
 export type Change = 'send' | 'describe' | 'replace' | 'remove';
 
 /** Adds the common beginning to the reason why a file was not taken. */
 const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
 
+type Send = NonNullable<AttachmentOwner['add']>;
+
 /** Sends files that the user has picked. Those that fail he can send again, because a photo may exist nowhere else. Returns whether all have arrived. */
-export async function sendPicked(files: readonly PickedAttachment[], send: (files: readonly PickedAttachment[]) => Promise<readonly FailedUpload[]>): Promise<boolean> {
-  const failed = await send(files);
+export async function sendPicked(files: readonly PickedAttachment[], send: Send, again = false): Promise<boolean> {
+  const failed = await send(files, again);
   if (failed.length === 0) return true;
-  return await open('erroriAllegati', failed) === true && sendPicked(files.filter(({ path }) => failed.some((one) => one.path === path)), send);
+  return await open('erroriAllegati', failed) === true && sendPicked(files.filter(({ path }) => failed.some((one) => one.path === path)), send, true);
 }
 
 /** Lets the user attach files. The result is false if he cancels. */

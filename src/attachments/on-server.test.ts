@@ -44,12 +44,13 @@ test.each<[string, (db: Database, of: typeof thing) => AttachmentOwner]>([['case
 test.each([['case', attachmentsOfCase], ['event', attachmentsOfEvent]])('a photo for a %s whose answer gets lost is there once after it is sent again', async (_, of) => {
   const owner = of(db, thing);
   const before = (await owner.list()).length;
-  const photo = { ...await file('photo.txt'), attempts: {} };
+  const photo = await file('photo.txt');
   address.value = serverAddress(['lost=uploadAllegatoPratiche', 'lost=uploadAllegatoEvento']);
   expect(await owner.add!([photo])).toHaveLength(1);
   address.value = serverAddress();
-  expect(await owner.add!([photo])).toEqual([]);
-  expect(await owner.list()).toHaveLength(before + 1);
+  await cacheFolder.write('other', 'another photo');
+  expect(await owner.add!([photo, { ...photo, path: 'other' }], true)).toEqual([]); // phones can call all photos the same
+  expect(await owner.list()).toHaveLength(before + 2);
 });
 
 test('each attachment has its type, and without a network there is no list', async () => {

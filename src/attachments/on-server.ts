@@ -3,12 +3,12 @@ import { Failure } from '#base/failure.ts';
 import { recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer, type Payload } from '#core/server/calls.ts';
-import { createOnce } from '#core/server/create-once.ts';
 import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { cacheFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { masked } from '#ui/mask.ts';
+import { hasArrived } from './arrived.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import type { PickedAttachment } from './picked.ts';
 import { attachmentList } from './rules/listed.ts';
@@ -53,26 +53,19 @@ interface Calls extends Pick<AttachmentOwner, 'area' | 'list'> {
 const onServer = (db: Sql, owner: Owner, { area, company, list, upload, replace }: Calls): AttachmentOwner => ({
   area,
   list,
-  add: (files) => uploadAll(files, (file) => createOnce({ ...file, attempts: hasOwnName(file, files) ? file.attempts : undefined }, {
-    present: async () => (await list()).flatMap(({ id_allegato }) => id_allegato ?? []),
-    find: async ({ nome }, isNew) => (await list()).find(({ id_allegato, name }) => id_allegato && isNew(id_allegato) && name === nome)?.id_allegato ?? undefined,
-    send: async (id) => (id ? 'OK' : upload(await uploadOf(file, company))), // with an id it has arrived, only the answer hasn't
-  })),
+  add: (files, again) => uploadAll(files, company, async (file) => (again && await hasArrived(file, list) ? 'OK' : upload(file))),
   describe: ({ id_allegato, name }, descrizione) => all_modificaAllegatoGenerico(db, owner, company, { id_allegato: id_allegato!, nome: name, descrizione }),
   replace: ({ id_allegato, tipo_tp }, file) =>
-    uploadAll([{ ...file, id_tipo_allegato: tipo_tp ?? file.id_tipo_allegato }], async (file) => replace(await uploadOf(file, company), id_allegato!)), // it keeps its type
+    uploadAll([{ ...file, id_tipo_allegato: tipo_tp ?? file.id_tipo_allegato }], company, (file) => replace(file, id_allegato!)), // it keeps its type
   remove: ({ id_allegato }) => all_eliminaAllegatoGenerico(db, owner, company, id_allegato!),
 });
-
-/** Some phones call all pictures "image.jpg": then one of them could be taken for another. */
-const hasOwnName = (file: PickedAttachment, all: readonly PickedAttachment[]): boolean => all.filter(({ nome }) => nome === file.nome).length === 1;
 
 const uploadOf = async ({ path, nome, descrizione, mime_type, id_tipo_allegato }: PickedAttachment, company: number): Promise<Upload> =>
   ({ company, content: await cacheFolder.file(path), mimeType: mime_type, name: nome, description: descrizione, type: id_tipo_allegato });
 
 /** Sends files, and returns those that the server did not take. */
-const uploadAll = (files: readonly PickedAttachment[], upload: (file: PickedAttachment) => Promise<string>): Promise<FailedUpload[]> => failing(files, async (file) => {
-  const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${files.indexOf(file) + 1}/${files.length})`, () => upload(file))
+const uploadAll = (files: readonly PickedAttachment[], company: number, upload: (file: Upload) => Promise<string>): Promise<FailedUpload[]> => failing(files, async (file) => {
+  const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${files.indexOf(file) + 1}/${files.length})`, async () => upload(await uploadOf(file, company)))
     .catch((error: Error) => error.message);
   if (answer !== 'OK') throw new Failure(`${text('mob.G_ImpossibileCaricareAllegato')} - ${answer}`);
 });

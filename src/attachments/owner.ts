@@ -32,8 +32,8 @@ export interface AttachmentOwner<T extends AttachmentListEntry = AttachmentListE
   /** Those that the device knows. They are shown until the list is there. */
   known?(): Promise<readonly T[]>;
   list(): Promise<readonly T[]>;
-  /** Adds files, and returns those that could not be sent. */
-  add?(files: readonly PickedAttachment[]): Promise<readonly FailedUpload[]>;
+  /** Adds files, and returns those that could not be sent. Of those that are sent `again`, some may have arrived before. */
+  add?(files: readonly PickedAttachment[], again?: boolean): Promise<readonly FailedUpload[]>;
   /** Sends a file that waits, with a new description. */
   send?(entry: T, description: string): Promise<void>;
   describe?(entry: T, description: string): Promise<void>;

@@ -3,7 +3,6 @@ import { longMoment } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
-import type { Attempts } from '#core/server/create-once.ts';
 import { largestFile } from '#core/server/forms.ts';
 import type { Sql } from '#database/database.ts';
 import { openCamera } from '#device/camera.ts';
@@ -29,7 +28,6 @@ export interface PickedAttachment {
   readonly descrizione: string;
   /** Why the file can't be attached. The user sees such a file, but it is not returned. */
   readonly error?: string;
-  readonly attempts?: Attempts<PickedAttachment>;
 }
 
 interface Types {
@@ -119,7 +117,7 @@ const extensionOf = ({ type }: File): string => Object.keys(mime_type_json).find
 async function prepared(file: File, type: AttachmentType, description?: string | null): Promise<PickedAttachment> {
   const named = file.name.includes('.') ? file : new File([file], `${file.name}.${extensionOf(file)}`);
   const entry = (nome: string, rest: { path: string; error?: string }): PickedAttachment =>
-    ({ id_tipo_allegato: type.id_tipo_allegato, nome, mime_type: mimeTypeOf(nome), descrizione: description || split(nome)[0], attempts: {}, ...rest });
+    ({ id_tipo_allegato: type.id_tipo_allegato, nome, mime_type: mimeTypeOf(nome), descrizione: description || split(nome)[0], ...rest });
   try {
     const content = type.ottimizza_img === 'S' || isHeic(named.name) ? await ottimizzaImg(named) : named;
     const problem = content.size > 0 ? tooLarge(content, limitOf(type)) : { error: text('mob.G_ImpossibileAccedereAlFile') };

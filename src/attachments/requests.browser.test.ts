@@ -36,6 +36,15 @@ test('requests are answered one after the other', async () => {
   await expect.element(page.getByText(text('mob.All_NessunaRichiesta'))).toBeVisible();
 });
 
+test('a file is not refused when its answer gets lost and the user sends it again', async () => {
+  await logIn(db, 'lost-once=caricaAllegatoRichiesto');
+  void open('caricaAllegati');
+  await answer();
+  await button(text('mob.G_Riprova')).click(); // the answer to the form without the file was lost
+  await button(text('mob.G_Riprova')).click(); // and now that to the file
+  await expect.element(page.getByText(text('mob.All_CaricamentoCompletato'))).toBeVisible();
+});
+
 test('if the file itself doesn\'t arrive, the user is told why, can send it again, and is asked for another one', async () => {
   await logIn(db, 'refused-again=caricaAllegatoRichiesto');
   void open('caricaAllegati');

@@ -27,10 +27,16 @@ const request = recordOf({
 export type AttachmentRequest = Read<typeof request>;
 
 /** The first request that the user has not answered yet. */
-export async function all_getRichiesteAllegati(db: Sql, company: number): Promise<AttachmentRequest | undefined> {
+export const all_getRichiesteAllegati = async (db: Sql, company: number): Promise<AttachmentRequest | undefined> => (await openRequests(db, company))[0];
+
+/** Whether a request still waits for a file. After a lost answer the server may have it already. */
+export const isOpen = async (db: Sql, company: number, id: number): Promise<boolean> =>
+  (await openRequests(db, company)).some(({ id_richieste_allegati_app }) => id_richieste_allegati_app === id);
+
+async function openRequests(db: Sql, company: number): Promise<readonly AttachmentRequest[]> {
   const { risultato = [] } = await callServer(db, 'res/mobile/Allegati/getRichiesteAllegati', { aziende: company }, 'allegati', recordOf({ risultato: listOf(request, 'id_richieste_allegati_app') }))
     .catch(wordedUnlessRefused((reason) => `${text('mob.G_ImpossibileCaricareDati')} (CAAL 0 - ${reason})`));
-  return risultato[0];
+  return risultato;
 }
 
 /** Answers a request with a file. The form is sent twice, first without the file, so that the server can refuse it before a long upload. */

@@ -13,7 +13,7 @@ import { empty, iconButton, newButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { sendPicked } from '../change.ts';
 import { pickOfType } from '../picked.ts';
-import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, type AttachmentRequest } from '../requests.ts';
+import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, isOpen, type AttachmentRequest } from '../requests.ts';
 import { all_calcolaDimensioneDaKb } from '../rules/file-kinds.ts';
 import { all_dimensioneMaxAllegati } from '../rules/limits.ts';
 import { failing } from '../upload.ts';
@@ -46,8 +46,11 @@ export class AttachmentRequests extends Screen {
     if (!request || typeof request === 'string') return false;
     const [file] = await pickOfType(request.tipo_allegato);
     if (!file) return false;
-    const send = (): Promise<void> => masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(db, getIdDitta(), request.id_richieste_allegati_app, file));
-    if (await sendPicked([file], (files) => failing(files, send))) await ask('', text('mob.All_CaricamentoCompletato'));
+    const [company, id] = [getIdDitta(), request.id_richieste_allegati_app];
+    const send = (again = false): Promise<void> => masked(text('mob.All_CaricamentoAllegatoInCorso'), async () => {
+      if (!again || await isOpen(db, company, id)) await all_caricaAllegatoRichiesto(db, company, id, file);
+    });
+    if (await sendPicked([file], (files, again) => failing(files, () => send(again)))) await ask('', text('mob.All_CaricamentoCompletato'));
     return true;
   }
 

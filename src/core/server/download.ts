@@ -8,10 +8,13 @@ import { answerTo, ServerError } from './request.ts';
 
 /** Downloads a file from an address. The old file stays until the new one is complete. */
 export async function all_downloadFile(folder: Folder, path: string, url: string): Promise<void> {
-  const content = await fetched(url).then(contentOf)
+  const content = await contentAt(url)
     .catch((error: Error) => { throw new Failure(`3 - ${error instanceof ServerError ? error.status : 0} - ${error.message}`, { cause: error }); });
   await folder.write(path, content).catch((error: FileError) => { throw new Failure(`0  - ${error.code}`, { cause: error }); });
 }
+
+/** The content of the file at an address. */
+export const contentAt = async (url: string): Promise<Blob> => contentOf(await fetched(url));
 
 /** The content of a file. An iPhone can take the part that has arrived for the whole; a browser says so itself. */
 async function contentOf(response: Response): Promise<Blob> {

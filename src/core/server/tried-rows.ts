@@ -19,7 +19,7 @@
 // This is where the server's copy is recognised:
 //
 // - orders: documents/exchange/recognise.ts, and in every download documents/storage/server-copy.ts
-// - attachments of documents: documents/attachments.ts
+// - attachments of documents: documents/attachments.ts; those of cases and events: attachments/arrived.ts
 // - prospects: contacts/prospects/lost-answers.ts
 // - cases, changes of their heads, notes, steps: sent-cases.ts, head-edits.ts, notes.ts and steps.ts in cases/upload/
 // - work on cases, and the documents made of it: late-changes.ts and unanswered.ts in installations/work/

@@ -59,12 +59,15 @@ test('the forms of an event are sent to its case once all are signed, and signat
   await told('modulo_2.pdf');
   expect(await signed()).toEqual([true, true, true]);
 
-  address.value = serverAddress();
-  await button(text('mob.Doc_Invia')).click();
-  await button('Documenti').click();
+  for (const on of [['lost=uploadModuloFirmato'], []] as const) {
+    address.value = serverAddress(on);
+    await button(text('mob.Doc_Invia')).click();
+    await button('Documenti').click();
+    if (on.length > 0) await told(text('mob.G_CaricamentoFallito'));
+  }
   await expect.element(page.getByText(text('mob.G_CaricamentoCompletato'))).toBeVisible();
   const names = (await attachmentsOfCase(db, { company: 1, id: event.id_pratica_t }).list()).map(({ name }) => name);
-  expect(names).toEqual(expect.arrayContaining(['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf']));
+  expect(names.filter((name) => name.startsWith('modulo')).toSorted()).toEqual(['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf']);
 
   await button(text('mob.Pra_Aggiorna')).click();
   await button(text('mob.G_Yes')).click();

@@ -1,4 +1,6 @@
 // Sends the signed forms of an event.
+import { hasArrived } from '#attachments/arrived.ts';
+import { attachmentsOfCase } from '#attachments/on-server.ts';
 import type { SignedFileEntry } from '#attachments/save-files.ts';
 import { all_caricaModuloFirmato } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
@@ -18,9 +20,12 @@ export async function sendForms(db: Sql, files: readonly SignedFileEntry[], { co
   if (files.some(({ firmato }) => !firmato)) throw new Failure(text('mob.G_ModNonFirmatiInvBloccato'));
   const type = await chooseRecord(text('mob.G_SelTipoAllegato'), types, ({ descrizione }) => descrizione);
   if (!type) return;
+  const { list } = attachmentsOfCase(db, { company, id: id_pratica_t });
   for (const [i, { name, path }] of files.entries()) {
-    const send = async (): Promise<string> => all_caricaModuloFirmato(
-      db, id_pratica_t, { company, content: await documentsFolder.file(path), mimeType: 'application/pdf', name, type: type.id_tipo_allegato });
+    const send = async (): Promise<string> => {
+      const form = { company, content: await documentsFolder.file(path), mimeType: 'application/pdf', name, type: type.id_tipo_allegato };
+      return await hasArrived(form, list) ? 'OK' : all_caricaModuloFirmato(db, id_pratica_t, form); // an earlier attempt may have broken off
+    };
     const answer = await masked(`${text('mob.Load_InvioModuli')} (${i}/${files.length})`, send).catch((error: Error) => error.message);
     if (answer !== 'OK') throw new Failure(`${text('mob.G_CaricamentoFallito')} (${name} - ${answer})`);
   }
