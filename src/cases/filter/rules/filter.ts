@@ -71,7 +71,8 @@ export function idPra_checkJsonFiltro(filter: CaseFilter): string[] {
     filter.solo_notificate && text('mob.Pra_NotificaFiltro'),
     ...Object.entries(labels).map(([key, label]) => {
       const value = filter[key as keyof typeof labels];
-      return value && `${text(label)}: ${typeof value === 'number' ? dateText(value) : value}`;
+      const words = typeof value === 'number' ? dateText(value) : value?.trim();
+      return words && `${text(label)}: ${words}`;
     }),
     ...filter.classes.map(({ descrizione }) => descrizione),
   ].filter((condition) => typeof condition === 'string' && condition !== '') as string[];
