@@ -13,8 +13,9 @@ export const begins = (column: Query, typed: string): Query => contains(column, 
 function contains(column: Query, typed: string, before: '%' | ''): Query {
   const words = typed.trim().replace(/\s+/g, ' ');
   if (!words) return sql`TRUE`;
-  const found = isLike(column, `${before}${words.replaceAll(' ', '%')}%`);
-  return words.includes(' ') ? sql`(${found} AND ${isLike(sql`replace(${column}, '  ', ' ')`, `${before}${words}%`)})` : found;
+  const hasWords = isLike(column, `${before}${words.replaceAll(' ', '%')}%`);
+  if (!words.includes(' ')) return hasWords;
+  return sql`(${hasWords} AND ${isLike(sql`replace(${column}, '  ', ' ')`, `${before}${words}%`)})`; // the first condition saves time: few rows get to the second
 }
 
 /**
