@@ -59,16 +59,14 @@ const waitingRows = (db: Sql, company: number, which: Query): Promise<WaitingRow
   WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
 
 async function sendWaiting(db: Sql, company: number, which: Query): Promise<string[]> {
-  const rows = await waitingRows(db, company, which);
-  const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
-    !id_pratica_art && sn_eliminato === 'S' && !triedWork.has(id_pratica_art_app);
-  await removeWork(db, keysOf(rows.filter(isUnknown))); // they were deleted before they were sent
   return sendBatches({
-    items: rows.filter((row) => !isUnknown(row)), size: 100,
-    send: async (batch) => {
+    items: await waitingRows(db, company, which), size: 100,
+    async send(batch) {
       await compareWork(db, company, batch);
+      const waiting = await waitingRows(db, company, sql`id_pratica_art_app IN ${oneOf(keysOf(batch))}`);
+      const open = waiting.filter(({ id_pratica_art, id_pratica_art_app: key, sn_eliminato }) => id_pratica_art || sn_eliminato !== 'S' || triedWork.has(key));
+      await removeWork(db, keysOf(waiting.filter((row) => !open.includes(row)))); // they were deleted before they were sent
       triedWork.forget(keysOf(batch)); // what has become of them is known now
-      const open = await waitingRows(db, company, sql`id_pratica_art_app IN ${oneOf(keysOf(batch))}`);
       if (open.length > 0) await triedWork.sending(open.map((row) => [row.id_pratica_art_app, { sent: row.whenlog, row: entriesOf(row) }]), () => send(db, company, open));
     },
     nameOf: ({ des_art_sost, note, descr_art, id_articolo }) => des_art_sost || note || descr_art || String(id_articolo),

@@ -95,12 +95,14 @@ const synchronises = (line: Line = 'with a connection'): Event => async () => { 
 const office = (change: Partial<Work>): Event => async () => { Object.assign(workOf(onServer(), CASE)[3] ?? {}, change, { whenlog: Date.now() + 5 }); };
 const bills = office({ sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: 7, cod_doc: 'FT', nr_doc_web: 5 }] });
 const officeDeletes: Event = async () => { workOf(onServer(), CASE).splice(3, 1); };
+const at = (hour: number, minute: number): Event => async () => { vi.setSystemTime(new Date().setHours(hour, minute, 0, 0)); };
 const colleagueReports: Event = async () => { Object.assign(workOf(onServer(), CASE)[0]!, { id_utente: 3, data_operazione: onDay(Date.now()) }); };
 
 const [two, seventySeven, billed] = [{ qta: 2 }, { qta: 77 }, { sn_doc_generato: 'S' }] as const;
 test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]]>([
   ['new work has no answer', [enters(two, lost)], [two]],
   ['new work has no answer, and the office corrects it', [enters(two, lost), office(seventySeven)], [seventySeven]],
+  ['new work that was begun on the hour has no answer, and the office corrects it, beside other work that never arrives', [at(8, 0), enters(two, lost), at(8, 20), enters({ qta: 3 }, dropped), office({ ...seventySeven, note: 'a' })], [{ ...seventySeven, note: 'a' }, { qta: 3 }]],
   ['new work has no answer, and the office corrects it in a server that keeps only the day', [enters(two, lost), office({ ...seventySeven, data_operazione: dayOf(Date.now()) })], [seventySeven]],
   ['new work has no answer, and both correct the same', [enters(two, lost), office(seventySeven), corrects({ qta: 50 })], [{ qta: 50 }]],
   ['new work has no answer, and both correct something else', [enters(two, lost), office(seventySeven), corrects({ note: 'a' })], [{ ...seventySeven, note: 'a' }]],
@@ -124,6 +126,7 @@ test.each<[what: string, events: readonly Event[], end: readonly Partial<Work>[]
   ['the user deletes new work that has never arrived, and the office bills what it has', [enters(two, dropped), deletes(lost), bills], []],
   ['the user deletes new work that the server refuses', [enters({ note: '#refuse' }, lost), deletes()], []],
 ])('both sides have the last word of each: %s', async (_, events, end) => {
+  onTestFinished(() => { vi.useRealTimers(); });
   for (const event of events) await event();
   await synchronises()();
   const there = workOf(onServer(), CASE).slice(3);
@@ -279,6 +282,22 @@ test('a row that the user deletes while it is being sent is deleted on the serve
   expect(await stored()).toEqual([]);
   await idImp_inviaPraticheArt(db, 1);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
+});
+
+test('new work that the user deletes while the app asks what has become of other work is never sent', async () => {
+  await save(row());
+  on('without a connection');
+  await save({ ...await opened(), qta: 3 });
+  await save(row({ qta: 7 }));
+  const sent: unknown[] = [];
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const unsent = (await stored()).find(({ qta }) => qta === 7);
+    if (url.endsWith('getImpiantoByIdPratica') && unsent) await idImp_eliminaRicambio(db, place.head, row(unsent as Partial<WorkRow>));
+    if (url.endsWith('inviaPraticheArt')) sent.push(...(JSON.parse(init.body as string) as { docIn: [{ pratiche_art: Work[] }] }).docIn[0].pratiche_art.map(({ qta }) => qta));
+    return answer(new Request(url, init));
+  });
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect([sent, await db.select(sql`SELECT qta FROM pratiche_art`)]).toEqual([[3], [{ qta: 3 }]]);
 });
 
 const agreement = (cod_doc: string, dt_ord: number, nr_doc_erp: number) =>

@@ -25,9 +25,9 @@ export interface WorkRow extends Omit<PraticheArtRow,
 
 /**
  * The moment that stands for the day of a row. It is in the hour before noon, so that it is on the same day for a server in another time zone. Its minute is that of the
- * moment when the row was begun: if the answer gets lost, it tells the row from others.
+ * moment when the row was begun: if the answer gets lost, it tells the row from others. A whole hour would count as a day without a time.
  */
-export const onDay = (day: number, begun = day): number => momentAt(day, 11 * 60 + minutesOf(begun) % 60);
+export const onDay = (day: number, begun = day): number => momentAt(day, 11 * 60 + (minutesOf(begun) % 60 || 1));
 
 /** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
 export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>, { PRAHH = '' }: Settings): 60 | 1 | undefined {
