@@ -216,7 +216,7 @@ test('an activity stays under its row with unsaved text if the user does not wan
   await button(/^Viaggio/).click();
   await page.getByLabelText(text('mob.Att_Note')).fill('Unsaved');
   void att_apriAttivitaInCorso(db);
-  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.G_Annulla') }).click();
+  await button(text('mob.G_Annulla')).click();
   await expect.element(page.getByText('14 km')).toBeInTheDocument();
   await expect.element(page.getByLabelText(text('mob.Att_Note'))).toHaveValue('Unsaved');
 });

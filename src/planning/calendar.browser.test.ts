@@ -239,7 +239,7 @@ test('an event stays in its form if the user does not want to leave it for one t
     await page.getByRole('menuitem', { name: text('mob.Plan_modificaEvento') }).click();
     if (event === own) await page.getByLabelText(text('mob.Plan_Titolo')).fill('Unsaved');
   }
-  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.G_Annulla') }).click();
+  await button(text('mob.G_Annulla')).click();
   find('PlanningDetailPanel')!.close();
   await expect.element(page.getByLabelText(text('mob.Plan_Titolo'))).toHaveValue('Unsaved');
 });

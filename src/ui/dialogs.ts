@@ -134,9 +134,15 @@ export const idExt_openDetailMenu = <K extends string>(anchor: Element, entries:
 
 let notice: HTMLIonToastElement | undefined;
 
+/** Where fingers are busy, there is a keypad or a space for a signature. A notice over it would swallow a digit or a stroke, so it comes at the edge with more room. */
+function freeEdge(): 'top' | 'bottom' | undefined {
+  const busy = document.querySelector('.keypad, canvas.pad')?.getBoundingClientRect();
+  return busy && (busy.top + busy.bottom > innerHeight ? 'top' : 'bottom');
+}
+
 /** Shows a short notice, which replaces the one before. A tap closes it. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
-  const position = document.querySelector('.keypad') ? 'top' : place === 'center' ? 'middle' : place; // over the keys it would swallow a digit
+  const position = freeEdge() ?? (place === 'center' ? 'middle' : place);
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position });
   next.style.zIndex = String(20_000 + next.overlayIndex); // as other overlays: it doesn't cover the buttons of one that opens later
   next.onclick = () => void next.dismiss();

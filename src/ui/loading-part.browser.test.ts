@@ -50,7 +50,9 @@ test('the user needn’t wait for what is only read: nothing opens then, and he 
   const second = waiting();
   const cancel = button(text('mob.G_Annulla'));
   await document.querySelector<View>('app-mask')!.updateComplete;
-  expect(cancel.query()).toBeNull(); // an impatient second tap must not reach it
+  const { x, y } = document.querySelector('app-mask button')!.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 5, y + 5)!.localName).toBe('div'); // an impatient second tap reaches neither the button nor the page
+  for (const animation of document.getAnimations()) animation.finish(); // the user has waited
   await cancel.click();
   await second;
   for (const { answer } of requests) answer('Late');

@@ -74,15 +74,24 @@ test('no key is lost when two thumbs type, although the browser reports no click
   await expect.element(field).toHaveTextContent('12');
 });
 
-test('a notice that comes while the user types covers no key', async () => {
-  show(() => html`<numpad-field label="Quantity"></numpad-field>`);
-  await field.click();
-  await idS_mostraMessaggio('Not sent', 60_000);
-  const isCovered = (key: Element): boolean => {
+test.each([
+  ['on a phone', 390, 844, 'end'],
+  ['above its field', 1180, 820, 'end'],
+  ['below its field', 1180, 820, 'start'],
+])('no notice covers a key of the keypad %s, whether it was there before or comes while the user types', async (_, width, height, place) => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(width, height);
+  show(() => html`<div style="flex: 1; align-content: ${place}"><numpad-field label="Quantity"></numpad-field></div>`);
+  const covered = (): Element[] => [...document.querySelectorAll('.key')].filter((key) => {
     const { x, y, width, height } = key.getBoundingClientRect();
     return !key.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  };
-  await expect.poll(() => [...document.querySelectorAll('.key')].filter(isCovered)).toEqual([]);
+  });
+  await idS_mostraMessaggio('Sent', 60_000);
+  await field.click();
+  await expect.element(page.getByRole('button', { name: 'OK' })).toBeVisible();
+  await expect.poll(covered).toEqual([]);
+  await idS_mostraMessaggio('Not sent', 60_000);
+  await expect.poll(covered).toEqual([]);
 });
 
 test('a number can be asked for and typed on a keyboard; if nothing changes there is no answer', async () => {
