@@ -39,7 +39,7 @@ export function changesSince(before: Stored, groups: readonly (readonly string[]
 
 /** What a version has otherwise than another one. An empty text and 0 are nothing. Of a group it is all fields or none. */
 export function differing<T extends object>(version: T, other: Partial<T>, groups: readonly (readonly (keyof T)[])[] = []): Partial<T> {
-  const differs = (name: keyof T): boolean => (version[name] || null) !== (other[name] || null);
+  const differs = (name: keyof T): boolean => name in version && (version[name] || null) !== (other[name] || null);
   const groupOf = (name: keyof T): readonly (keyof T)[] => groups.find((names) => names.includes(name)) ?? [name];
   return Object.fromEntries(Object.entries(version).filter(([name]) => groupOf(name as keyof T).some(differs))) as Partial<T>;
 }

@@ -5,7 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { entryOf } from './prospects/rules/entry.ts';
+import { address, entryOf } from './prospects/rules/entry.ts';
 import { editedPeople, peopleAsSent, type SentPerson } from './prospects/versions.ts';
 
 type Correction = Readonly<Partial<SentPerson>>;
@@ -13,7 +13,7 @@ type Correction = Readonly<Partial<SentPerson>>;
 /** Stores what the user has changed of a person. A prospect will be sent again; a customer stays like this until the server reports a change. */
 export const correctPerson = (db: Sql, id: number, data: Correction): Promise<void> => db.transaction(async (db) => {
   const [before] = await peopleAsSent(db, sql`id = ${id}`);
-  const edits = differing(data, before ?? data);
+  const edits = differing(data, before ?? data, [address]);
   if (!before || Object.keys(edits).length === 0) return;
   const changes = { ...edits, modificato: 1, whenlog: Date.now() };
   const { idsogrif: _, ...columns } = changes; // its terms have a table of their own

@@ -301,6 +301,21 @@ test('a change of a prospect leaves what the office has changed while the form w
     { rag_soc_1: 'Bianchi SpA', rag_soc_ric: 'BIANCHI SPA', localita: 'Pisa', email: 'info@bianchi.it' }]);
 });
 
+test.each(['before', 'after'])('no address is half the user’s and half the office’s if the office moves a prospect %s he corrects its street', async (order) => {
+  await logIn(db);
+  const { id } = await idP_spedisciProspectToMrv(db, await save({ indirizzo: 'Via Roma 1', localita: 'Lucca' }));
+  const changed = (await stored(Number(id))).subject;
+  const move = () => change(onServer(), 'P', '900', { fields: { ind: 'Via Po 5', ci: 'Pisa' } });
+  if (order === 'before') {
+    move();
+    await syncContacts(db, 1);
+  }
+  await idP_salvaProspect(db, { entry: { ...entryOf(changed), indirizzo: 'Via Roma 11' }, changed });
+  if (order === 'after') move();
+  await idP_spedisciProspectToMrv(db, Number(id));
+  expect([person(onServer(), 'P', '900'), (await stored(900)).subject]).toMatchObject([{ ind: 'Via Roma 11', ci: 'Lucca' }, { indirizzo: 'Via Roma 11', localita: 'Lucca' }]);
+});
+
 test('a prospect that the server refuses to tell of after a lost answer does not stop the address book', async () => {
   await logIn(db, 'lost=putSogg');
   const before = await save();

@@ -21,5 +21,5 @@ test.each<[kind: string, provincia: string, other: string]>([['P', 'ITMO', 'ATW'
     const stored = { tipo, nazione: null, provincia, indirizzo: 'Via Roma 1 ', iban: 'IT60 X054 2811 1010 0000 0123 456', cod_fisc: 'rssmra85t10a562s' } as Person;
     const entry = trimmed(entryOf(stored));
     expect([entry.provincia, editsOf(stored, { ...entry, tel: '02 1' })]).toEqual(['ITMO', { tel: '02 1' }]);
-    expect(editsOf(stored, { ...inCountry(entry, 'AT'), provincia: 'ATW' })).toEqual({ nazione: 'AT', provincia: other });
+    expect(editsOf(stored, { ...inCountry(entry, 'AT'), provincia: 'ATW' })).toEqual({ indirizzo: 'Via Roma 1', localita: '', cap: '', nazione: 'AT', provincia: other });
   });

@@ -1,4 +1,5 @@
 // What the user enters about a prospect or a party of a contract, and what it must hold.
+import { differing } from '#base/changes.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -13,6 +14,9 @@ export type Field = keyof typeof empty;
 
 /** The entries, by the names of their columns. */
 export type ProspectEntry = Readonly<Record<Field, string>>;
+
+/** An address changes as a whole: half of what is stored may have come from the office. */
+export const address = ['indirizzo', 'localita', 'cap', 'nazione', 'provincia'] as const;
 
 const fields = Object.keys(empty) as Field[];
 const eachField = (text: (field: Field) => string): ProspectEntry => Object.fromEntries(fields.map((field) => [field, text(field)])) as ProspectEntry;
@@ -32,7 +36,7 @@ export function entryOf(stored?: Stored): ProspectEntry {
 export function editsOf(stored: Stored, entry: ProspectEntry): Partial<ProspectEntry> {
   const [before, now] = [trimmed(entryOf(stored)), trimmed(entry)];
   const columns = { ...now, provincia: stored.tipo === 'S' ? now.provincia.slice(now.nazione.length) : now.provincia };
-  return Object.fromEntries(fields.filter((field) => now[field] !== before[field]).map((field) => [field, columns[field]]));
+  return Object.fromEntries(Object.keys(differing(now, before, [address])).map((field) => [field, columns[field as Field]]));
 }
 
 /** Changes the country, and empties a province of another country. The code of a province begins with that of its country. */
