@@ -8,7 +8,7 @@
 //    - orders: documents/storage/merge.ts
 //    - work on cases: installations/work/late-changes.ts
 //    - notes of cases: cases/upload/notes.ts
-// 3. When the server has taken the row, the note is forgotten.
+// 3. When the server has taken the row, the note is forgotten. If the user has changed it meanwhile, what was sent is what the server has.
 //
 // If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it.
 import { stored } from '#base/shared.ts';
@@ -38,10 +38,6 @@ export function editedRows<R extends Row>(table: string, stateOf: (row: R) => re
       const earlier = before(row);
       const until = Object.fromEntries(Object.keys(changes).map((column) => [column, row[column as keyof R] ?? null])) as Partial<R>;
       if (earlier) await set(db, { ...row, ...changes }, { ...until, ...earlier });
-    }),
-    /** The server has taken a row. What the user has changed since stays noted. */
-    forget: (db: Sql, sent: R): Promise<void> => db.afterCommit(async (db) => {
-      if (noted.value[stateOf(sent)[0]]?.whenlog === sent.whenlog) await set(db, sent);
     }),
   };
 }
