@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { expect } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { db } from '#database/db.ts';
 import { isMasked } from '#ui/mask.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
@@ -26,4 +27,14 @@ export const button = (name: string | RegExp): Locator => page.getByRole('button
 export async function goBack(): Promise<void> {
   await expect.poll(() => isMasked() || document.querySelector('ion-alert') !== null).toBe(false);
   await back();
+}
+
+/** Keeps the database busy, as a download does, until the returned function is called. A page that opens meanwhile has read nothing yet. */
+export function keepBusy(): () => Promise<void> {
+  let end!: () => void;
+  const download = db.transaction(() => new Promise<void>((resolve) => { end = resolve; }));
+  return () => {
+    end();
+    return download;
+  };
 }

@@ -15,7 +15,7 @@ import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logInTo } from '../../test/log-in.ts';
-import { button, show } from '../../test/page.ts';
+import { button, keepBusy, show } from '../../test/page.ts';
 import './detail/screens/case-detail.ts';
 import { readCase } from './detail/read.ts';
 import { downloadCases } from './download/run.ts';
@@ -179,6 +179,17 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
   expect(await db.select(sql`SELECT titolo, id_impianto_t, descr_utente_incaricato, note FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
     .toEqual([{ titolo: 'Manutenzione semestrale', id_impianto_t: 1041, descr_utente_incaricato: 'Conti Nicolò', note: 'Conosce il cliente' }]);
+});
+
+test('what a quick user types in a new case before its templates are there stays', async () => {
+  const title = page.getByLabelText(`${text('mob.Pra_Titolo')}*`);
+  const finish = keepBusy();
+  void open('praticheCrea', {});
+  await title.fill('Porta rotta');
+  await finish();
+  await button(`${text('mob.Pra_Precompilata')}*`).click();
+  await expect.element(page.getByRole('option', { name: 'Manutenzione impianto' })).toBeVisible();
+  await expect.element(title).toHaveValue('Porta rotta');
 });
 
 test('what the user has written for a step that the office has overtaken becomes a note, and is sent', async () => {

@@ -18,7 +18,7 @@ import { idO_insCancRapido } from '#documents/rows/quick.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
-import { button, show } from '../../../test/page.ts';
+import { button, keepBusy, show } from '../../../test/page.ts';
 import './parts/row-grid.ts';
 
 const today = dayOf(Date.now());
@@ -143,12 +143,10 @@ test('what a quick user enters before the editor has read everything is saved, t
   await db.run(sql`UPDATE documenti_r SET dt_consegna = NULL`);
   const draft = await idO_apriRighePerArticolo(db, order.value, { row: 1 });
   order.value = { ...order.value, esist: 'K' };
-  let finish!: () => void;
-  const download = db.transaction(() => new Promise<void>((resolve) => { finish = resolve; }));
+  const finish = keepBusy();
   const saved = editRow(order, draft);
   await page.getBySelector('#idInsRigaNoTCNoteField').fill('Zinc');
-  finish();
-  await download;
+  await finish();
   await button(text('mob.Doc_Salva')).click();
   await saved;
   expect((await stored())[0]!.note).toBe('Zinc');

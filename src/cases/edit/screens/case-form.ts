@@ -63,9 +63,9 @@ export class CaseForm extends FormScreen<Wanted, number> {
       this.draft = { titolo, descrizione, priorita: Number(priorita) || 2 };
       return;
     }
+    this.begin(draft); // at once, or it would replace what a quick user has typed
     this.settings = await idPra_recuperoConfigurazione(db, getIdDitta());
     this.templates = await idPra_getPratichePrecompilate(db, draft.tipo ?? undefined);
-    this.begin(draft);
   }
 
   private begin(draft: CaseDraft): void {

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { combined } from '#base/changes.ts';
 import { noonOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -41,11 +42,12 @@ export class DocumentForm extends FormScreen<Wanted, true> {
 
   override async initialize(): Promise<void> {
     const { place, rows, type } = this.params;
+    const empty = { ...this.entry };
     this.choices = await choicesFor(db, place, type);
     const agreed = rows.some(({ rif_id_doc_r }) => rif_id_doc_r) ? place.agreement : undefined;
     const [season, another] = this.choices.seasons;
     const states = (type.ls_stati_doc ?? []).map(({ cod }) => cod);
-    this.entry = {
+    const proposed = {
       id_esercizio: season && !another ? String(season[0]) : '',
       cod_pagamento: agreed?.cod_pag || place.party.terms.cdp || '',
       id_destinatario: String(agreed?.id_dest || NOBODY),
@@ -53,6 +55,7 @@ export class DocumentForm extends FormScreen<Wanted, true> {
       suffisso: '',
       cod_stato: [agreed?.cod_stato, type.stato_def].find((code) => code && states.includes(code)) ?? '',
     };
+    this.entry = combined(this.entry, proposed, [empty]); // a quick user has filled in something already
   }
 
   /** Whether the user types the number of the document. */
