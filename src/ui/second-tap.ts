@@ -1,6 +1,8 @@
 // Fingers often tap twice. By the second tap something else may be there: the next customer of a list, the next step of a wizard, or a panel that has just opened.
 // So it doesn't count.
+import { effect } from '@preact/signals-core';
 import { drawn } from './drawn.ts';
+import { isMasked } from './mask.ts';
 
 /** Two taps belong together if the second one follows so many milliseconds after the user can see what the first has done, and at most so many pixels away. */
 const [PAUSE, DISTANCE] = [350, 30];
@@ -27,13 +29,13 @@ async function watch(tap: Tap): Promise<void> {
   tap.seen = performance.now();
 }
 
-/** Is called when a tap starts some work. It returns the function to call when the work is done. */
-export function noteWork(): () => void {
-  const tap = latest;
-  if (!tap) return () => {};
-  tap.works = true;
-  return () => { if (tap === latest) void watch(tap); };
-}
+/** What the user waits for counts as done by his last tap: a page, a question or a failure appears when the mask goes, perhaps just under his finger. */
+effect(() => {
+  const waits = isMasked();
+  if (!latest) return;
+  latest.works ||= waits;
+  if (!waits) void watch(latest);
+});
 
 const isSecond = (first: Tap, second: Tap): boolean =>
   second.isTouch && second.time - first.seen < PAUSE && Math.hypot(second.x - first.x, second.y - first.y) < DISTANCE;
