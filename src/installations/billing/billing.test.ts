@@ -124,6 +124,24 @@ test.each([
   expect(await stored()).toEqual([expect.objectContaining({ id_pratica_art_app, qta: 2, sn_modificato: 'N', sn_doc_generato: 'S', documents: JSON.stringify([name]) })]);
 });
 
+test('what the user changes in work while a document is made of it comes too late: the work stays as it was billed', async () => {
+  await idImp_salvaRicambio(db, head, hours);
+  await inTurn(async () => {});
+  const work = (await workOf(db, head)).at(-1)!;
+  let isMade = false;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.endsWith('inviaPraticheArt')) await expect.poll(() => isMade).toBe(true);
+    if (!url.endsWith('generaDocRicambi')) return answer(new Request(url, init));
+    await idImp_salvaRicambio(db, head, { ...hours, ...work as Partial<WorkRow>, qta: 3 });
+    await new Promise((resolve) => { setTimeout(resolve, 50); });
+    return answer(new Request(url, init)).finally(() => { isMade = true; });
+  });
+  await bill(work.id_pratica_art_app);
+  await inTurn(async () => {});
+  const billed = { id_pratica_art: work.id_pratica_art, qta: 2, sn_doc_generato: 'S' };
+  expect([onServerNow(onServer(), CASE).at(-1), (await workOf(db, head)).at(-1)]).toMatchObject([billed, { ...billed, sn_modificato: 'N' }]);
+});
+
 test('work on the case as a whole that the user deletes after a lost answer is not left for the office to bill', async () => {
   vi.stubGlobal('fetch', withoutWhole);
   address.value = serverAddress(['lost=inviaPraticheArt']);

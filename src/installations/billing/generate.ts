@@ -13,7 +13,7 @@ import { linkWork } from '../tree/store.ts';
 import { workOf, type StoredWork } from '../work/list.ts';
 import { inDocuments } from '../work/rules/in-documents.ts';
 import { makeDocument } from '../work/unanswered.ts';
-import { idImp_inviaPraticheArt } from '../work/upload.ts';
+import { idImp_inviaPraticheArt, inTurn } from '../work/upload.ts';
 
 /** The head of the new document. */
 export interface NewDocument {
@@ -49,7 +49,7 @@ export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, r
   const array_ricambi = work.map(({ id_pratica_art }) => id_pratica_art!);
   const [company, id] = [head.id_ditta!, head.id_pratica_t];
   const empty = Object.fromEntries(unused.map((field) => [field, null]));
-  await makeDocument(db, { company, id, cod_doc: document.tipo_doc, rows: array_ricambi }, async () => {
+  await inTurn(() => makeDocument(db, { company, id, cod_doc: document.tipo_doc, rows: array_ricambi }, async () => { // a change that is sent meanwhile would get past the document
     const { risultato } = await step('GENDOCRIC', callServer(db, 'res/mobile/Impianti/generaDocRicambi', {
       aziende: company, id_pratica_t: id, ...empty, ...document, array_ricambi,
     }, 'doc_ricambi', recordOf({ risultato: needed(listOf(generated, 'id_pratica_doc')) })), 'mob.G_ImpossibileInviareDati');
@@ -59,7 +59,7 @@ export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, r
         ids_pra_doc.map((id_pratica_art) => ({ id_pratica_art, pratiche_doc: [{ id_pratica_doc, cod_doc, nr_doc_web: nr_doc }] }))));
       await db.run(sql`UPDATE pratiche_art SET sn_doc_generato = 'S' WHERE id_pratica_art IN ${oneOf(risultato.flatMap(({ ids_pra_doc }) => ids_pra_doc))}`);
     });
-  });
+  }));
 }
 
 /** Fields of the call that are for other apps. */
