@@ -128,13 +128,14 @@ test('what the user changes in work while a document is made of it comes too lat
   await idImp_salvaRicambio(db, head, hours);
   await inTurn(async () => {});
   const work = (await workOf(db, head)).at(-1)!;
-  let isMade = false;
+  let finish = (): void => {};
+  const made = new Promise<void>((resolve) => { finish = resolve; });
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    if (url.endsWith('inviaPraticheArt')) await expect.poll(() => isMade).toBe(true);
+    if (url.endsWith('inviaPraticheArt')) await made;
     if (!url.endsWith('generaDocRicambi')) return answer(new Request(url, init));
     await idImp_salvaRicambio(db, head, { ...hours, ...work as Partial<WorkRow>, qta: 3 });
     await new Promise((resolve) => { setTimeout(resolve, 50); });
-    return answer(new Request(url, init)).finally(() => { isMade = true; });
+    return answer(new Request(url, init)).finally(finish);
   });
   await bill(work.id_pratica_art_app);
   await inTurn(async () => {});
