@@ -53,6 +53,6 @@ test('if the file itself doesn\'t arrive, the user is told why, can send it agai
     await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
     await button(text(next)).click();
   }
-  await page.getByRole('dialog').getByRole('button', { name: text('mob.G_Annulla') }).click();
+  await button(text('mob.G_Annulla')).click();
   await expect.element(page.getByText('Foto della targa del furgone')).toBeVisible();
 });
