@@ -37,16 +37,18 @@ async function storeTree(db: Sql, id: number, { codice, descrizione, indirizzo, 
   await insert(db, 'pra_impianti_rag_commesse', groups.flatMap(({ key, position }) => (nodes[position]!.comme ?? []).map((job) => ({ ...job, id_pra_imp_rag_app: key }))));
 }
 
-/** Stores the work that the server knows. */
+const isChanged = ({ sn_modificato, sn_eliminato }: PraticheArtRow): boolean => sn_modificato === 'S' || sn_eliminato === 'S';
+
+/** Stores the work that the server knows, and removes what it no longer has. What the user has changed stays. */
 async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> {
-  const sent = new Map(records.map((record) => [record.id_pratica_art, record]));
-  const there = await db.select<PraticheArtRow & { id_pratica_art: number }>(sql`
-    SELECT * FROM pratiche_art WHERE id_pratica_art IS NOT NULL AND (id_pratica_t = ${id} OR id_pratica_art IN ${oneOf([...sent.keys()])})`);
-  const isOutdated = (row: PraticheArtRow & { id_pratica_art: number }): boolean =>
-    row.sn_modificato !== 'S' && row.sn_eliminato !== 'S' && (sent.has(row.id_pratica_art) || includesWholeCase(records) || row.id_pratica_imp_r !== null);
-  const kept = new Set(there.filter((row) => !isOutdated(row)).map(({ id_pratica_art }) => id_pratica_art));
-  await removeWork(db, there.filter(({ id_pratica_art }) => !kept.has(id_pratica_art) && !sent.has(id_pratica_art)).map(({ id_pratica_art_app }) => id_pratica_art_app));
-  await replaceWork(db, id, records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art)));
+  const ids = records.map(({ id_pratica_art }) => id_pratica_art);
+  const sent = new Set<number | null>(ids);
+  const there = await db.select<PraticheArtRow>(sql`
+    SELECT * FROM pratiche_art WHERE id_pratica_art IS NOT NULL AND (id_pratica_t = ${id} OR id_pratica_art IN ${oneOf(ids)})`);
+  const isGone = ({ id_pratica_art, id_pratica_imp_r }: PraticheArtRow): boolean => !sent.has(id_pratica_art) && (id_pratica_imp_r !== null || includesWholeCase(records));
+  await removeWork(db, there.filter((row) => !isChanged(row) && isGone(row)).map(({ id_pratica_art_app }) => id_pratica_art_app));
+  const changed = new Set(there.filter(isChanged).map(({ id_pratica_art }) => id_pratica_art));
+  await replaceWork(db, id, records.filter(({ id_pratica_art }) => !changed.has(id_pratica_art)));
   await linkWork(db, records);
 }
 

@@ -11,9 +11,9 @@ const subject = ['id_articolo', 'id_pratica_imp_r'] as const;
  */
 export function originalOf(copy: Entries, sent: ReadonlyMap<number, Entries>): number | undefined {
   const [best, next] = [...sent]
-    .map(([key, row]) => ({ key, row, day: noonOf(row.data_operazione ?? 0), same: names.filter((name) => row[name] === copy[name]) }))
-    .filter(({ same }) => same.includes('id_utente'))
-    .filter(({ day, same }) => same.includes('data_operazione') || day === copy.data_operazione && subject.every((name) => same.includes(name)))
+    .map(([key, row]) => ({ key, row, same: names.filter((name) => row[name] === copy[name]) }))
+    .filter(({ row, same }) => same.includes('id_utente') && (
+      same.includes('data_operazione') || noonOf(row.data_operazione ?? 0) === copy.data_operazione && subject.every((name) => same.includes(name))))
     .toSorted((a, b) => b.same.length - a.same.length);
   return best && (best.same.length !== next?.same.length || isSame(best.row, next.row)) ? best.key : undefined;
 }
