@@ -55,7 +55,9 @@ export async function recognise(db: Sql, row: PraticheTRow): Promise<void> {
 
 const contentOf = (...values: readonly unknown[]): string => JSON.stringify(values.map((value) => String((value as string | number | null) || '')));
 
-const saysSame = ({ titolo, desc }: CaseRecord, head: NewHead): boolean => contentOf(titolo, desc) === contentOf(head.titolo, head.descrizione);
+/** Whether a case says the same, and not about another installation: colleagues use the same templates. */
+const saysSame = ({ titolo, desc, idImp }: CaseRecord, { id_impianto_t, ...head }: NewHead): boolean =>
+  contentOf(titolo, desc, idImp || id_impianto_t) === contentOf(head.titolo, head.descrizione, id_impianto_t || idImp);
 
 /** Whether the office has changed nothing in a case. */
 const isSame = ({ tipo, idImp, idRiso, cls1Id, cls2Id }: CaseRecord, head: NewHead): boolean =>

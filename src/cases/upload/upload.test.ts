@@ -304,6 +304,20 @@ test('a new case that has never reached the server is sent again, although the s
   expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
 });
 
+test('a new case that has never reached the server doesn’t become that of a colleague with the same words about another installation', async () => {
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104', id_impianto_t: 7 });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if ((url as string).endsWith('creaPratica')) throw new TypeError('Failed to fetch');
+    return answer(new Request(url as string, init));
+  });
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  vi.restoreAllMocks();
+  const colleague = addCase(onServer(), { ...caseWith(onServer(), 100_001)!.fields, ...subjectFields(onServer(), 'S', '104'), titolo: 'Guasto', desc: '', tipo: 'S', idImp: 9, dtApe: Date.now() });
+  startStep(onServer(), colleague, { user: 3 });
+  await expect(sendCase(db, id)).rejects.toThrow(text('mob.Pra_MaybeArrived')); // only the user can tell
+  expect(await stored(id)).toMatchObject({ titolo: 'Guasto', id_impianto_t: 7 });
+});
+
 test('notes on a new case wait until the server has a step for them', async () => {
   await addNote(await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' }), 'Da non perdere');
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
