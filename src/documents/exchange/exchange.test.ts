@@ -246,6 +246,10 @@ const happenings = {
     return correct({ righe: righe!.map((row) => ({ ...row, qta: amount(OFFICE) })), righe_note: [...righe_note!, { tipo: '', descr: 'From the office' }] })(id);
   },
   'the office confirms it': correct({ stato: 'C' }),
+  'the office sorts its rows': (id) => correct({ righe: documentWith(onServer(), '500001')!.righe!.toReversed() })(id),
+  'the server completes its rows': async () => {
+    changeDocument(onServer(), '500001', { fields: { righe: documentWith(onServer(), '500001')!.righe!.map((row) => ({ ...row, id_iva: vatId(1, '22') })) } });
+  },
   'the office confirms it for another day': correct({ stato: 'C', dt_cons: DAY }),
   'the office delivers it later': (id) => correct({ righe: documentWith(onServer(), '500001')!.righe!.map((row) => ({ ...row, dt_consegna: 3 * DAY })) })(id),
   'the office changes its discount': correct({ p_sco1: amount(5) }),
@@ -262,6 +266,7 @@ const happenings = {
   'he changes the rows': changeQuantity,
   'he changes them back': (id) => changeRows(id, { qta: amount(MINE) }),
   'he changes the dates of the rows': (id) => changeRows(id, { dt_consegna: DAY }),
+  'he delivers one of its rows later': (id) => changeOrders(db, [id], (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`)),
   'the customer signs it': (id) => signOrder(db, id, 'signed now'),
   'he sends it': (id) => sendDocument(db, id, false),
   'the answer gets lost': withoutAnswer('lost=putDoc'),
@@ -299,6 +304,12 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [LATER, 'C', 1, 'he changes the rows', 'the request gets lost', 'he changes the note', 'the office confirms it'],
   [MINE, 'C', 1, 'he changes the rows', 'he changes them back', 'the answer gets lost', 'the office confirms it'],
   [MINE, 'C', 1, 'he changes the dates of the rows', 'the request gets lost', 'the office confirms it'],
+  [LATER, 'C', 1, 'the server completes its rows', 'he changes the rows', 'the request gets lost', 'the office confirms it'],
+  [LATER, 'P', 1, 'he changes the rows', 'the request gets lost', 'the office sorts its rows'],
+  // several dates of delivery
+  [MINE, 'P', 2, 'the office corrects it', 'he delivers one of its rows later'], // otherwise all rows would get this date
+  [OFFICE, 'P', 2, 'he changes the dates of the rows', 'he delivers one of its rows later', 'he sends it', 'the office corrects it', 'he changes its discount and delivery date'],
+  [LATER, 'P', 1, 'he changes the dates of the rows', 'he delivers one of its rows later', 'he sends it', 'he changes the rows', 'the request gets lost', 'the office delivers it later'],
   // nothing has changed
   [OFFICE, 'P', 2, 'the request gets lost', 'the server refuses the request', 'the office corrects it'],
   [MINE, 'C', 1, 'the office confirms it', 'the server refuses the request'],
@@ -401,6 +412,19 @@ test('an order whose answer was lost is recognised also if it could no longer be
   await documentArea.run(db, 1, Date.now() - 60_000);
   expect(await quantities()).toEqual([OFFICE, OFFICE]);
   expect(await db.select(sql`SELECT tentato_invio, err_trasf_mrv FROM documenti WHERE id_app = ${id}`)).toEqual([{ tentato_invio: 'N', err_trasf_mrv: 'N' }]);
+});
+
+test('an order that the customer has signed keeps what the office has changed while its first answer was missing', async () => {
+  const id = await writeOrder(db, '');
+  await happen(id, ['the answer gets lost', 'the office changes its discount', 'the office corrects it', 'he synchronises', 'he sends it']);
+  expect(await readNotes(id)).toHaveLength(2);
+  expect(orders()).toMatchObject([{ righe_note: [{}, { descr: 'From the office' }] }]);
+});
+
+test('an order whose answer was lost is mailed also if a download finds it first', async () => {
+  const id = await writeOrder(db, '#lost', { tentato_invio: 'S', stato_all: null });
+  for (const _ of ['finds it', 'mails it']) await happen(id, ['he synchronises']);
+  expect([there().mails, await db.select(sql`SELECT tentato_invio FROM documenti WHERE id_app = ${id}`)]).toEqual([1, [{ tentato_invio: 'N' }]]);
 });
 
 test('the clock of the device keeps no later change of the office away, also if the answer to the order has no time', async () => {

@@ -7,10 +7,9 @@ import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
 import { writeError } from '../storage/errors.ts';
 import { passIds } from '../storage/ids.ts';
-import { editedOrders } from '../storage/merge.ts';
 import { documentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
-import { isUnchanged, triedOrders } from '../storage/unanswered.ts';
+import { isUnchanged } from '../storage/unanswered.ts';
 
 /** The texts of an error: those in {"errore":[{"testo":"…"}]}, or whatever else it says. */
 function textsOf(error: unknown): string[] {
@@ -71,8 +70,6 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, 
       ...isTaken && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
     }, isUnchanged(document));
   });
-  const [later] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app} AND modificato_sn = 'S'`);
-  if (isTaken) await editedOrders.set(db, later ?? document, later && { whenlog: reply.whenlog ?? null, content: triedOrders.attempt(id_app)?.content });
   if (!reply.doct) return;
   const copy = { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined };
   const replaces = { id_app, whenlog: reply.whenlog ?? null };

@@ -1,12 +1,10 @@
 // Sends documents again whose answer was lost.
 import type { Sql } from '#database/database.ts';
-import type { DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { shortName } from '../rules/number.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { sendMails, withMails } from './mails.ts';
-import { recogniseSent, whenFree } from './recognise.ts';
 import { sendDocument } from './send-one.ts';
 
 /**
@@ -14,15 +12,12 @@ import { sendDocument } from './send-one.ts';
  * Returns why signed PDFs are missing on the server.
  */
 export async function idO_inviaDocConTentatoInvio(db: Sql, condition: Query): Promise<string[]> {
-  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND tentato_invio = 'S' ORDER BY id_app`);
-  const { errors, ready } = await idO_controlliPreInvioDoc(db, documents.map(({ id_app }) => id_app), false);
+  const documents = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE ${condition} AND tentato_invio = 'S' ORDER BY id_app`);
+  const { errors, ready } = await idO_controlliPreInvioDoc(db, documents.map(({ id }) => id), false);
   const missing: string[] = [];
-  for (const document of documents) {
-    const id = document.id_app;
+  for (const id of [...ready, ...errors.keys()]) {
     try {
-      if (errors.has(id)) await whenFree(db, id, () => recogniseSent(db, document)); // it must not be sent now, but the server may have it already
-      if (!ready.includes(id)) continue;
-      const outcome = await sendDocument(db, id, true);
+      const outcome = await sendDocument(db, id, true, errors.get(id)); // what must not be sent now may be there already
       if (outcome.files) missing.push(`${shortName(outcome.document)}: ${outcome.files}`);
       await sendMails(db, await withMails(db, [outcome]));
     } catch (error) {

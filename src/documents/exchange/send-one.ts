@@ -15,6 +15,7 @@ import type { Outcome } from '../rules/outcomes.ts';
 import { contentOf } from '../storage/content.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { caseOf } from '../storage/links.ts';
+import { noteTaken } from '../storage/merge.ts';
 import { readNotes } from '../storage/notes.ts';
 import { rowsWithSizes } from '../storage/record.ts';
 import { isUnchanged, triedOrders } from '../storage/unanswered.ts';
@@ -32,9 +33,9 @@ const isWaiting = ({ modificato_sn, tentato_invio }: DocumentiRow): boolean => m
 
 /**
  * Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `isNoted` nobody reads the answer at once: an
- * error or a remark is stored as an error, for the list of documents.
+ * error or a remark is stored as an error, for the list of documents. With an objection it fails, unless the server has the document already.
  */
-export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
+export async function sendDocument(db: Sql, id: number, isNoted: boolean, objection = ''): Promise<Outcome> {
   const asked = await read(db, id);
   return whenFree(db, id, async () => {
     if (Number(asked.id_prosp) < 0) await idP_spedisciProspectToMrv(db, asked.id_prosp!, { company: asked.id_ditta! });
@@ -44,10 +45,15 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promi
     const document = await read(db, id);
     const outcome = async (errors: readonly string[], resync = false): Promise<Outcome> => ({ files: await sendSignedPdfs(db, id), document: await read(db, id), errors, resync });
     if (isInErp(document)) return outcome(document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : []);
-    if (isWaiting(asked) && !isWaiting(document)) return outcome([]); // it has been sent meanwhile, or its missing answer was found
+    if (isWaiting(asked) && document.modificato_sn !== 'S') { // it has been sent meanwhile, or its missing answer was found
+      await update(db, 'documenti', { tentato_invio: 'N' }, sql`id_app = ${id}`);
+      return outcome([]);
+    }
+    if (objection) throw new Failure(objection);
     const attempt = { sent: document.whenlog, content: await contentOf(db, document) };
-    const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
+    const { errors, errmsg_noauth, resync, isTaken, whenlog = null } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
     if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
+    if (isTaken) await noteTaken(db, id, { whenlog, content: attempt.content });
     return outcome(errors, resync === 'S');
   });
 }
@@ -61,15 +67,15 @@ async function deletedOnServer(db: Sql, document: DocumentiRow, isNoted: boolean
 }
 
 /** Posts a document and stores the answer, which it returns with the texts for the user. */
-async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promise<Reply & Pick<Outcome, 'errors'>> {
+async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promise<Reply & Pick<Outcome, 'errors'> & { readonly isTaken: boolean }> {
   const { id_app: id, tentato_invio } = document;
   const reply = await post(db, document);
-  const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
+  const isTaken = Boolean(reply.id_app && (reply.id_mrv || reply.id_doc_erp));
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
   else await update(db, 'documenti', { tentato_invio }, isUnchanged(document));
   if (isNoted && !reply.id_app) await recordFailure(db, id, mrv);
-  return { ...reply, errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean) };
+  return { ...reply, isTaken, errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean) };
 }
 
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */

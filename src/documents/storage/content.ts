@@ -9,8 +9,8 @@ import { readNotes } from './notes.ts';
 import { rowOf, rowsWithSizes, type DocumentRecord } from './record.ts';
 
 export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & {
-  /** The date of all rows. If they have several, these belong to the rows. */
-  readonly dt_consegna: number | null;
+  /** The date of all rows or, if they have several, what these are recognised by. */
+  readonly dt_consegna: number | string | null;
   /** What the rows and the notes are recognised by. They count as one each. */
   readonly rows: string;
   readonly note: string;
@@ -29,13 +29,15 @@ const rowColumns = [
 
 type Row = NewRow<'documenti_r'> & { readonly taglie?: readonly Pick<NewRow<'documenti_r_tg'>, 'id_taglia' | 'qta'>[] | undefined };
 
+/** A server need not keep the order of the rows and sizes that it gets. */
+const inAnyOrder = (list: readonly unknown[]): string => JSON.stringify(list.map((one) => JSON.stringify(one)).toSorted());
+
 function contentFrom(header: NewRow<'documenti'>, rows: readonly Row[], notes: readonly Note[]): Content {
-  const [date = null, ...others] = new Set(rows.flatMap(({ dt_consegna }) => dt_consegna || []));
-  const columns = others.length > 0 ? [...rowColumns, 'dt_consegna'] as const : rowColumns;
+  const [date = null, ...others] = new Set(rows.map(({ dt_consegna }) => dt_consegna || null));
   const entered = Object.fromEntries(enteredColumns.map((column) => [column, header[column] || null])) as Pick<DocumentiRow, EnteredColumn>;
   return {
-    ...entered, dt_consegna: others.length > 0 ? null : date,
-    rows: md5(JSON.stringify(rows.map((row) => [columns.map((column) => row[column] || null), row.taglie?.map(({ id_taglia, qta }) => [id_taglia, qta]) ?? []]))),
+    ...entered, dt_consegna: others.length > 0 ? md5(inAnyOrder(rows.map(({ id_articolo, dt_consegna }) => [id_articolo, dt_consegna]))) : date,
+    rows: md5(inAnyOrder(rows.map((row) => [rowColumns.map((column) => row[column] || null), inAnyOrder(row.taglie?.map(({ id_taglia, qta }) => [id_taglia, qta]) ?? [])]))),
     note: md5(JSON.stringify(notes.map(({ tipo, descr }) => [tipo, descr]))),
   };
 }

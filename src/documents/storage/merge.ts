@@ -36,12 +36,12 @@ export const changeOrders = <T>(db: Sql, ids: readonly number[], change: (db: Sq
 /** The time of the last copy that the device has had from the server. */
 export const lastTime = (order: DocumentiRow): number => (order.modificato_sn === 'S' ? editedOrders.before(order) : order)?.whenlog ?? 0;
 
-/** Whether the server's copy of an order says anything new. With the same time as the last one it knows nothing of what the user has done since. */
+/** Whether the server's copy of an order says anything new. Also the version that the device has sent comes back as new: the server may have completed its rows. */
 export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp' | 'whenlog'>): boolean {
   const [time, last] = [copy.whenlog ?? 0, lastTime(order)];
   if (isInErp(copy)) return !hasLateChanges(order) && !(isInErp(order) && time < last);
-  if (order.stato_all === 'S') return time > (last || Infinity); // without the last time nobody can tell
-  return order.modificato_sn === 'S' ? time > last || !last : time >= last;
+  if (order.stato_all === 'S' && order.modificato_sn !== 'S') return time > (last || Infinity); // as far as anybody knows, it is as it was signed
+  return time >= last;
 }
 
 /** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
@@ -54,7 +54,14 @@ export async function merged(db: Sql, order: DocumentiRow, there: Content): Prom
   if (!isEdited && !isSigned) return there;
   const mine = await contentOf(db, order);
   const now = isEdited ? combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups) : there;
-  if (!isSigned) return now;
   const { rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 } = mine;
-  return { ...now, rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 };
+  if (isSigned) return { ...now, rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 };
+  const isOffices = now.rows === there.rows && now.dt_consegna === there.dt_consegna;
+  return typeof now.dt_consegna === 'string' && !isOffices ? { ...now, rows, dt_consegna } : now; // several dates belong to their rows
+}
+
+/** The server has taken what was sent of an order. What the user has changed meanwhile counts from that. */
+export async function noteTaken(db: Sql, id: number, sent: Pick<Edited, 'whenlog' | 'content'>): Promise<void> {
+  const [order] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  if (order) await editedOrders.set(db, order, order.modificato_sn === 'S' ? sent : undefined);
 }

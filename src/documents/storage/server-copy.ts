@@ -73,23 +73,25 @@ async function add(db: Sql, copy: Copy): Promise<number> {
 
 /** Gives a document its new content. What the server has otherwise stays as it is on the device, and has to be sent. */
 async function takeOver(db: Sql, local: DocumentiRow, copy: Copy & { readonly there: Content; readonly content: Content }): Promise<void> {
-  const { header, there, content } = copy;
-  const { id_app: id, modificato_sn, stato_all } = local;
+  const { header, there, content, isSameVersion } = copy;
+  const id = local.id_app;
   const stays = differing(content, there);
-  const isToSend = Object.keys(stays).length > 0;
-  await update(db, 'documenti', isToSend ? without(header, stays) : { ...header, ...modificato_sn === 'S' && { err_trasf_mrv: 'N' } }, sql`id_app = ${id}`);
-  if (!('rows' in stays)) await storeRows(db, id, copy);
-  if (content.dt_consegna && 'rows' in stays !== 'dt_consegna' in stays) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
-  if (isPriced(stays) && stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
+  const hasOwnRows = 'rows' in stays || typeof stays.dt_consegna === 'string';
+  await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
+  if (!hasOwnRows) await storeRows(db, id, copy);
+  if (typeof content.dt_consegna === 'number' && hasOwnRows !== 'dt_consegna' in stays) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
+  if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   if (!('note' in stays)) await storeNotes(db, id, copy);
-  await editedOrders.set(db, local, isToSend ? { whenlog: header.whenlog, content: there } : undefined);
-  await db.afterCommit(async () => triedOrders.forget([id]));
+  await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there } : undefined);
+  if (!isSameVersion) await db.afterCommit(async () => triedOrders.forget([id])); // the same version as before knows nothing of what was sent since
 }
 
-/** The columns of the server's header that are stored if something stays. */
-function without(header: Header, stays: Partial<Content>): NewRow<'documenti'> {
-  const kept = [...Object.keys(stays), 'tentato_invio', 'whenlog', ...isPriced(stays) ? ['tot_imp', 'tot_iva'] : []];
-  return { ...Object.fromEntries(Object.entries(header).filter(([column]) => !kept.includes(column))), modificato_sn: 'S' };
+/** What the header takes over from the server. The wish to send an order stays, because its mails may not have been sent yet. */
+function headerBeside(stays: Partial<Content>, { modificato_sn }: DocumentiRow, header: Header): NewRow<'documenti'> {
+  const isToSend = Object.keys(stays).length > 0;
+  const kept = ['tentato_invio', ...Object.keys(stays), ...isToSend ? ['whenlog'] : [], ...isPriced(stays) ? ['tot_imp', 'tot_iva'] : []];
+  const taken = Object.fromEntries(Object.entries(header).filter(([column]) => !kept.includes(column)));
+  return { ...taken, ...isToSend ? { modificato_sn: 'S' } : modificato_sn === 'S' && { err_trasf_mrv: 'N' } };
 }
 
 const storeNotes = (db: Sql, document: number, { record: { righe_note: notes = [] } }: Copy): Promise<void> =>
