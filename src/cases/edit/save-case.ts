@@ -3,6 +3,7 @@ import { dateText } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta, userName } from '#core/company/company.ts';
+import { editedRows } from '#core/server/edits.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
@@ -53,16 +54,23 @@ type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 'priori
 export const headChanges = (before: HeadChanges, { titolo, descrizione, priorita }: Required<HeadChanges>): HeadChanges =>
   differing({ titolo, descrizione, priorita }, before);
 
+/** The head of a case, with the time of the last change that waits to be sent. */
+export type EditedHead = Pick<PraticheTRow, 'id_pra_t_app' | 'titolo' | 'descrizione' | 'priorita'> & { readonly whenlog: number | null };
+export const editedHeads = editedRows<EditedHead>('pratiche_t', ({ id_pra_t_app, whenlog }) => [id_pra_t_app, whenlog !== null]);
+
 /** Changes the head of a case, given by its local key. What the server has to know is noted. */
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {
   const columns = Object.keys(changes);
   if (columns.length === 0) return;
   const row = await db.transaction(async (db) => {
+    const [row] = await db.select<EditedHead & PraticheTRow>(sql`
+      SELECT *, (SELECT max(whenlog) FROM pratiche_t_log l WHERE l.id_pra_t_app = t.id_pra_t_app) AS whenlog FROM pratiche_t t WHERE id_pra_t_app = ${key}`);
     await update(db, 'pratiche_t', changes, sql`id_pra_t_app = ${key}`);
-    const [row] = await db.select<PraticheTRow>(sql`SELECT id_pratica_t FROM pratiche_t WHERE id_pra_t_app = ${key}`);
     if (row && row.id_pratica_t > 0) { // a new case is sent as a whole
+      const whenlog = Date.now();
       await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND tipo_dato IN ${oneOf(columns)}`);
-      await insert(db, 'pratiche_t_log', columns.map((tipo_dato) => ({ id_pra_t_app: key, tipo_dato, whenlog: Date.now() })));
+      await insert(db, 'pratiche_t_log', columns.map((tipo_dato) => ({ id_pra_t_app: key, tipo_dato, whenlog })));
+      await editedHeads.note(db, row, { ...changes, whenlog });
     }
     return row;
   }).catch(worded((reason) => `${text('mob.Pra_ErrSalvaPra')}<br>${reason}`));

@@ -1,4 +1,4 @@
-// What the user has changed in the heads of cases is noted in `pratiche_t_log`, and not by core/server/edits.ts: the server wants to know when he has changed each column.
+// Sends what the user has changed in the heads of cases. `pratiche_t_log` has the time of each change, because the server wants to know it.
 import { Failure } from '#base/failure.ts';
 import { asCode, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
@@ -9,6 +9,7 @@ import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { askForCases } from '../download/cases.ts';
 import type { CaseRecord } from '../download/record.ts';
+import { editedHeads } from '../edit/save-case.ts';
 
 /** The columns that the user can change, with the members of the server's record. */
 const members = { titolo: 'titolo', descrizione: 'desc', priorita: 'prior' } as const;
@@ -33,7 +34,8 @@ const hasArrived = ({ tipo, whenlog }: Edit, { sent, had }: Attempt, there: Case
   whenlog <= sent && had !== undefined && valueIn(there, tipo) !== had[tipo];
 
 /** Sends what the user has changed in the head of a case. A change that is made meanwhile waits for the next time. */
-export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, id_pra_t_app: key, id_ditta }: PraticheTRow): Promise<void> {
+export async function idPra_syncModificheTestaPratica(db: Sql, row: PraticheTRow): Promise<void> {
+  const { id_pratica_t, id_pra_t_app: key, id_ditta } = row;
   const edits = await db.select<Edit>(sql`
     SELECT tipo_dato AS tipo, max(whenlog) AS whenlog, CASE tipo_dato WHEN 'titolo' THEN titolo WHEN 'descrizione' THEN descrizione WHEN 'priorita' THEN priorita END AS dato
     FROM pratiche_t_log JOIN pratiche_t USING (id_pra_t_app) WHERE id_pra_t_app = ${key} GROUP BY tipo_dato ORDER BY tipo_dato`);
@@ -42,11 +44,15 @@ export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, i
     db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', sent.map(({ tipo, whenlog }) => [key, tipo, whenlog]));
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
   const attempt = tried.attempt(key);
-  const arrived = there && attempt ? edits.filter((edit) => hasArrived(edit, attempt, there)) : [];
-  await markSent(arrived);
+  const head = { ...row, whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
+  const before = editedHeads.before(head) ?? {};
+  const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : edit.dato === before[edit.tipo]);
+  const settled = edits.filter(isSettled);
+  await markSent(settled);
   if (there) tried.forget([key]);
-  const open = edits.filter((edit) => !arrived.includes(edit));
+  const open = edits.filter((edit) => !settled.includes(edit));
   if (open.length === 0) return;
+  await editedHeads.set(db, head); // from now on the server may have something else
   const sent = Math.max(...open.map(({ whenlog }) => whenlog));
   await tried.sending([[key, { sent, had: there && Object.fromEntries(open.map(({ tipo }) => [tipo, valueIn(there, tipo)])) }]], async () => {
     const { risultato } = await callServer(

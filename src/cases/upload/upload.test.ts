@@ -172,6 +172,23 @@ test.each<[also: string, before?: () => Promise<unknown>]>([
   expect([fields, steps.flatMap(({ praNote }) => praNote)]).toMatchObject([{ titolo: 'Ufficio', prior: '4' }, [{ note: 'Ufficio', pub: 'N' }]]);
 });
 
+test('a title that the user has changed and set back undoes no correction of the office, unless the server has got it meanwhile', async () => {
+  const { titolo } = await stored(100_001);
+  await changeTitle(100_001, 'Mio');
+  await changeTitle(100_001, titolo!);
+  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, titolo: 'Ufficio' }; });
+  await sendCases(db, 1);
+  expect([caseWith(onServer(), 100_001)!.fields.titolo, await unsent()]).toEqual(['Ufficio', 0]);
+  await changeTitle(100_001, 'Mio');
+  address.value = serverAddress(['lost=modificaTestaPratica']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  await new Promise((resolve) => { setTimeout(resolve, 2); });
+  await changeTitle(100_001, titolo!);
+  address.value = serverAddress();
+  await sendCases(db, 1);
+  expect([caseWith(onServer(), 100_001)!.fields.titolo, await unsent()]).toEqual([titolo, 0]);
+});
+
 test('what the office has corrected in a new note without an answer stays, although an earlier version of the note never arrived', async () => {
   await addNote(100_001, 'Prima');
   vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
