@@ -311,9 +311,9 @@ test('a row that a download has taken away meanwhile is not reported as saved', 
   await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'shirt', id_colore: 'red', id_iva: '1', qta: amount(1) }]);
   const shirt = await openShirts();
   await db.run(sql`DELETE FROM documenti_r`);
-  const changed = { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', { s: 2 })) };
-  for (const saving of [idO_salvaRigaNoTC(db, order, draft, { interactive: false }), idO_salvaRigaTC(db, order, changed, { interactive: false })]) {
-    await expect(saving).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
+  const saveRed = (quantity: number) => idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', { s: quantity })) }, { interactive: false });
+  for (const save of [() => idO_salvaRigaNoTC(db, order, draft, { interactive: false }), () => saveRed(2), () => saveRed(0)]) {
+    await expect(save()).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
   }
   expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
 });

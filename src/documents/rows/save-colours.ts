@@ -14,7 +14,7 @@ import { changeDocument } from '../totals.ts';
 import { choosesPeriod, isLimitedToStock } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
-import { changeRow, deleteRows, findSame, plus, saveSize } from './store.ts';
+import { changeRow, deleteRows, findSame, plus, requireFound, saveSize } from './store.ts';
 
 /** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents, or has no price. */
 export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly err: 0 | 1 }
@@ -64,7 +64,7 @@ export const changedIn = (draft: ColourDraft): ColourEntry[] => draft.qtaColTag.
 async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
   const { id_rigo_app: stored } = entry;
   if (isEmpty(entry)) {
-    if (stored) await step('DOCRC', deleteRows(db, [stored]));
+    if (stored) requireFound(await step('DOCRC', deleteRows(db, [stored])));
   } else if (stored) {
     await step('DOCRM', changeRow(db, stored, rowOf(draft, entry), openedRow(draft, entry)));
     await saveSizes(db, stored, entry, false);

@@ -12,14 +12,18 @@ type Row = NewRow<'documenti_r'>;
 /** Changes a stored row, but only where it differs from what it was when it was opened. So it keeps whatever the user hasn't changed, also what no draft knows. */
 export async function changeRow(db: Sql, id: number, row: Row, opened: Row): Promise<void> {
   const changes = Object.fromEntries(Object.entries(row).filter(([column, value]) => value !== opened[column as keyof Row]));
-  const found = await update(db, 'documenti_r', { id_rigo_app: id, ...changes }, sql`id_rigo_app = ${id}`);
-  if (!found) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
+  requireFound(await update(db, 'documenti_r', { id_rigo_app: id, ...changes }, sql`id_rigo_app = ${id}`));
 }
 
-/** Deletes rows with their sizes. */
-export async function deleteRows(db: Sql, ids: readonly number[]): Promise<void> {
+/** Fails if a row that the user changes or deletes is no longer there: a download has replaced it since he opened it. */
+export function requireFound(count: number): void {
+  if (!count) throw new Failure(text('mob.G_ImpossibileAggiornareDati'));
+}
+
+/** Deletes rows with their sizes, and returns how many there were. */
+export async function deleteRows(db: Sql, ids: readonly number[]): Promise<number> {
   await db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app IN ${oneOf(ids)}`);
-  await db.run(sql`DELETE FROM documenti_r WHERE id_rigo_app IN ${oneOf(ids)}`);
+  return db.run(sql`DELETE FROM documenti_r WHERE id_rigo_app IN ${oneOf(ids)}`);
 }
 
 /** What two rows must have in common to become one. */

@@ -9,7 +9,7 @@ import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
-import { contentThere, isPriced, type Content } from './content.ts';
+import { contentOf, contentThere, isPriced, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { editedOrders, isNews, lastTime, merged } from './merge.ts';
@@ -54,11 +54,14 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
 const headerFor = (local: DocumentiRow, sent: Header): Header =>
   ({ ...sent, ...Object.fromEntries((['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]])) });
 
-interface Copy {
-  readonly header: Header;
-  readonly record: DocumentRecord;
+interface Copy { readonly header: Header; readonly record: DocumentRecord }
+
+interface News extends Copy {
+  /** What the document says on the server, and what it says now. */
+  readonly there: Content;
+  readonly content: Content;
   /** Whether the device has had the same version before. */
-  readonly isSameVersion?: boolean;
+  readonly isSameVersion: boolean;
 }
 
 /** Adds a document. If it was on the device before, its unsent mails are still there. */
@@ -72,13 +75,13 @@ async function add(db: Sql, copy: Copy): Promise<number> {
 }
 
 /** Gives a document its new content. What the server has otherwise stays as it is on the device, and has to be sent. */
-async function takeOver(db: Sql, local: DocumentiRow, copy: Copy & { readonly there: Content; readonly content: Content }): Promise<void> {
+async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void> {
   const { header, there, content, isSameVersion } = copy;
   const id = local.id_app;
   const stays = differing(content, there);
   const hasOwnRows = 'rows' in stays || typeof stays.dt_consegna === 'string';
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
-  if (!hasOwnRows) await storeRows(db, id, copy);
+  if (!hasOwnRows) await storeRows(db, id, copy, isSameVersion || there.rows === (await contentOf(db, local)).rows);
   if (typeof content.dt_consegna === 'number' && hasOwnRows !== 'dt_consegna' in stays) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
   if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   if (!('note' in stays)) await storeNotes(db, id, copy);
@@ -138,16 +141,17 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
 }
 
 /**
- * Replaces the rows of a document. In a copy of the same version they keep their local ids, because one of them may be open in its editor. The rows of an ERP
+ * Replaces the rows of a document. If they are the `same` as before, they keep their local ids, because one of them may be open in its editor. The rows of an ERP
  * document are not always sent: such a copy may come without them, or be the first that has them.
  */
-async function storeRows(db: Sql, document: number, { header: { id_mrv }, record: { righe: sent = [] }, isSameVersion }: Copy): Promise<void> {
-  if (isSameVersion && sent.length === 0) return;
+async function storeRows(db: Sql, document: number, { header: { id_mrv }, record: { righe: sent = [] } }: Copy, same = false): Promise<void> {
+  if (same && sent.length === 0) return;
   const before = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
   const rows = sent.map((row) => rowOf(row, document, id_mrv));
-  const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => id_articolo === rows[i]!.id_articolo);
+  const keepIds = same && before.length === rows.length
+    && before.every(({ id_articolo, id_colore }, i) => id_articolo === rows[i]!.id_articolo && id_colore === (rows[i]!.id_colore ?? null));
   if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
-  await insert(db, 'documenti_r', areSame ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
+  await insert(db, 'documenti_r', keepIds ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
   if (!sent.some(({ taglie }) => taglie?.length)) return;
   const ids = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
   await insert(db, 'documenti_r_tg', sent.flatMap((row, i) => sizesOf(row, ids[i]!.id)));
