@@ -19,8 +19,15 @@ export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & {
 /** An address and a payment change as a whole. */
 export const groups: readonly (readonly EnteredColumn[])[] = [['id_dest', 'dest_rs1', 'dest_rs2', 'dest_ind', 'dest_loc'], ['cod_pag', 'des_pag']];
 
+const priced = ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'] as const;
+
 /** Whether something of this counts for the totals. */
-export const isPriced = (content: object): boolean => ['rows', 'cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'].some((name) => name in content);
+export const isPriced = (content: object): boolean => priced.some((name) => name in content);
+
+/** What the customer signs. */
+export const signed = [...priced, 'des_pag', 'dt_cons', 'dt_consegna'] as const;
+
+export const hasSeveralDates = ({ dt_consegna }: Partial<Content>): boolean => typeof dt_consegna === 'string';
 
 const rowColumns = [
   'id_articolo', 'id_colore', 'qta', 'qt2', 'cod_um', 'cod_um2', 'unitario', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'des_artsos', 'note', 'tp_movimento', 'tp_prezzo',

@@ -12,7 +12,7 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
-import { contentOf, groups, type Content } from './content.ts';
+import { contentOf, groups, hasSeveralDates, signed, type Content } from './content.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -39,25 +39,25 @@ export const lastTime = (order: DocumentiRow): number => (order.modificato_sn ==
 /** Whether the server's copy of an order says anything new. Also the version that the device has sent comes back as new: the server may have completed its rows. */
 export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp' | 'whenlog'>): boolean {
   const [time, last] = [copy.whenlog ?? 0, lastTime(order)];
-  if (isInErp(copy)) return !hasLateChanges(order) && !(isInErp(order) && time < last);
-  if (order.stato_all === 'S' && order.modificato_sn !== 'S') return time > (last || Infinity); // as far as anybody knows, it is as it was signed
+  if (isInErp(copy)) return !hasLateChanges(order) && (!isInErp(order) || time >= last);
+  if (order.stato_all === 'S' && order.modificato_sn !== 'S') return last > 0 && time > last; // any other is what was signed, as far as anybody knows
   return time >= last;
 }
 
-/** Whether the user has changed an order too late for the ERP. Nobody knows this of a change without an answer. A new order is there as it was sent. */
+/** Whether the ERP may lack what the user has changed. Nobody knows it of a change without an answer. A new order is there as it was sent. */
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-/** What an order says now that the server's copy has come. What the customer has signed stays until his signature has arrived. */
+/** What an order says now that the server's copy has come. What the customer has signed stays until his signature has arrived, and several dates belong to their rows. */
 export async function merged(db: Sql, order: DocumentiRow, there: Content): Promise<Content> {
   const [isEdited, isSigned] = [order.modificato_sn === 'S', order.stato_all === 'S'];
   if (!isEdited && !isSigned) return there;
   const mine = await contentOf(db, order);
-  const now = isEdited ? combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups) : there;
-  const { rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 } = mine;
-  if (isSigned) return { ...now, rows, dt_cons, dt_consegna, cod_pag, des_pag, p_sco1, p_sco2, p_sco3 };
-  const isOffices = now.rows === there.rows && now.dt_consegna === there.dt_consegna;
-  return typeof now.dt_consegna === 'string' && !isOffices ? { ...now, rows, dt_consegna } : now; // several dates belong to their rows
+  const both = isEdited ? combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups) : there;
+  const withMine = (names: readonly (keyof Content)[]): Content => ({ ...both, ...Object.fromEntries(names.map((name) => [name, mine[name]])) });
+  if (isSigned) return withMine(signed);
+  const hasMyRows = both.rows !== there.rows || both.dt_consegna !== there.dt_consegna;
+  return hasMyRows && hasSeveralDates(both) ? withMine(['rows', 'dt_consegna']) : both;
 }
 
 /** The server has taken what was sent of an order. What the user has changed meanwhile counts from that. */

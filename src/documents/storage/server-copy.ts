@@ -9,7 +9,7 @@ import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
-import { contentOf, contentThere, isPriced, type Content } from './content.ts';
+import { contentOf, contentThere, hasSeveralDates, isPriced, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { editedOrders, isNews, lastTime, merged } from './merge.ts';
@@ -79,22 +79,22 @@ async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void>
   const { header, there, content, isSameVersion } = copy;
   const id = local.id_app;
   const stays = differing(content, there);
-  const hasOwnRows = 'rows' in stays || typeof stays.dt_consegna === 'string';
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
-  if (!hasOwnRows) await storeRows(db, id, copy, isSameVersion || there.rows === (await contentOf(db, local)).rows);
-  if (typeof content.dt_consegna === 'number' && hasOwnRows !== 'dt_consegna' in stays) await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
-  if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
+  const areSame = isSameVersion || there.rows === (await contentOf(db, local)).rows;
+  if (!('rows' in stays || hasSeveralDates(stays))) await storeRows(db, id, copy, areSame);
+  // One date is that of all rows: the rows may be the office's and the date the agent's, or the other way round.
+  if (typeof content.dt_consegna === 'number') await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
   if (!('note' in stays)) await storeNotes(db, id, copy);
+  if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there } : undefined);
   if (!isSameVersion) await db.afterCommit(async () => triedOrders.forget([id])); // the same version as before knows nothing of what was sent since
 }
 
 /** What the header takes over from the server. The wish to send an order stays, because its mails may not have been sent yet. */
-function headerBeside(stays: Partial<Content>, { modificato_sn }: DocumentiRow, header: Header): NewRow<'documenti'> {
-  const isToSend = Object.keys(stays).length > 0;
-  const kept = ['tentato_invio', ...Object.keys(stays), ...isToSend ? ['whenlog'] : [], ...isPriced(stays) ? ['tot_imp', 'tot_iva'] : []];
-  const taken = Object.fromEntries(Object.entries(header).filter(([column]) => !kept.includes(column)));
-  return { ...taken, ...isToSend ? { modificato_sn: 'S' } : modificato_sn === 'S' && { err_trasf_mrv: 'N' } };
+function headerBeside(stays: Partial<Content>, { modificato_sn, whenlog, tot_imp, tot_iva }: DocumentiRow, header: Header): NewRow<'documenti'> {
+  const taken = Object.fromEntries(Object.entries(header).filter(([column]) => column !== 'tentato_invio' && !(column in stays)));
+  if (Object.keys(stays).length > 0) return { ...taken, modificato_sn: 'S', whenlog, ...isPriced(stays) && { tot_imp, tot_iva } };
+  return modificato_sn === 'S' ? { ...taken, err_trasf_mrv: 'N' } : taken; // the change has arrived after all
 }
 
 const storeNotes = (db: Sql, document: number, { record: { righe_note: notes = [] } }: Copy): Promise<void> =>
