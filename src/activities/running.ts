@@ -2,6 +2,7 @@
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import { asEntered } from './clock.ts';
 import { activityRows, type ActivityRow } from './records.ts';
 import { att_chiamataAttivita, userId } from './server.ts';
 
@@ -10,7 +11,7 @@ export type RunningRow = ActivityRow & { readonly ditta: number };
 
 const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
 
-const runningRows = (): readonly RunningRow[] => (att_attivitaInCorso.value ?? []).filter(({ ditta }) => ditta === getIdDitta());
+const runningRows = (): readonly RunningRow[] => (att_attivitaInCorso.value ?? []).filter(({ ditta }) => ditta === getIdDitta()).map(asEntered);
 
 /** The row that runs in the current company. */
 export const runningRow = (): RunningRow | undefined => runningRows()[0];
