@@ -45,6 +45,15 @@ test('where notes have types, there is a list of them', async () => {
   expect(await readNotes(3)).toEqual([]);
 });
 
+test('a note that the office has written while the list is open stays when the user adds one', async () => {
+  void openNotes(db, orderWith({ id_app: 3, ambiente: 'Q9', NOTEI: 'A:Driver' }));
+  await expect.element(page.getByText(text('mob.Doc_NessunaNota'))).toBeVisible();
+  await writeNotes(3, [{ tipo: 'Z', descr: 'From the office' }]);
+  await button(text('mob.G_Add')).click();
+  await write('Ring twice');
+  await expect.poll(() => readNotes(3)).toEqual([{ tipo: 'Z', descr: 'From the office' }, { tipo: 'A', descr: 'Ring twice' }]);
+});
+
 test('a note has its type as the company writes it', async () => {
   void openNotes(db, orderWith({ id_app: 3, ambiente: 'Q9', NOTEI: 'A:Driver;offc:Office' }));
   await button(text('mob.G_Add')).click();

@@ -36,5 +36,5 @@ export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): 
 export async function openNotes(db: Sql, order: Order): Promise<void> {
   if (!areFixed(order.value) && !await checkStatoDocFirmati(db, order)) return;
   if (order.value.ambiente === 'Q9') await open('idDocumentNotePanel', order);
-  else await open('idDocumentNoteContainer', { order, notes: await notesOfDocument(order.value) });
+  else await open('idDocumentNoteContainer', { order, note: (await notesOfDocument(order.value))[0] });
 }

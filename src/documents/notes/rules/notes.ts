@@ -9,10 +9,16 @@ export function noteTypes(types: string, kept = ''): (readonly [code: string, na
   return kept && !choices.some(([code]) => code === kept) ? [...choices, [kept, kept]] : choices;
 }
 
-/** Adds a note, or replaces the one at a place. */
-export function withNote(notes: readonly Note[], note: Note, at?: number): readonly Note[] {
+/** The place of a note among those that are there now: a download may have changed them since it was opened. */
+const placeOf = (notes: readonly Note[], opened: Note | undefined): number => notes.findIndex(({ tipo, descr }) => descr === opened?.descr && tipo === opened.tipo);
+
+/** Adds a note, or puts it in the place of the one that was opened. */
+export function withNote(notes: readonly Note[], note: Note, opened?: Note): readonly Note[] {
   if (!note.tipo.trim() || !note.descr.trim()) throw new Failure(text('mob.Doc_CampiMancantiAlert'));
-  if (at !== undefined) return notes.with(at, note);
+  const at = placeOf(notes, opened);
+  if (at >= 0) return notes.with(at, note);
   if (notes.some(({ tipo }) => tipo.toUpperCase() === note.tipo.toUpperCase())) throw new Failure(text('mob.Doc_TipoNotaGiaPresente'));
   return [...notes, note];
 }
+
+export const withoutNote = (notes: readonly Note[], opened: Note): readonly Note[] => notes.filter((_, i) => i !== placeOf(notes, opened));

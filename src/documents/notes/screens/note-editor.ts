@@ -12,8 +12,8 @@ import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import type { Order } from '../../header.ts';
 import type { Note } from '../../note.ts';
-import { areFixed, saveNotes } from '../notes.ts';
-import { noteTypes, withNote } from '../rules/notes.ts';
+import { areFixed, notesOfDocument, saveNotes } from '../notes.ts';
+import { noteTypes, withNote, withoutNote } from '../rules/notes.ts';
 
 declare global {
   interface Elements { idDocumentNoteContainer: NoteEditor }
@@ -21,12 +21,10 @@ declare global {
 
 interface Edited {
   readonly order: Order;
-  /** All notes of the document. */
-  readonly notes: readonly Note[];
+  /** The note that is changed. Without it a new one is written. */
+  readonly note: Note | undefined;
   /** Whether notes have types. Otherwise a document has only one note. */
   readonly typed?: boolean;
-  /** The place of the note that is changed. Without it a new one is written. */
-  readonly at?: number;
 }
 
 /** A note on a document. It answers with true when something has changed. */
@@ -39,8 +37,7 @@ export class NoteEditor extends FormScreen<Edited, true> {
   private types: ReturnType<typeof noteTypes> = [];
 
   override initialize(): void {
-    const { order, notes, typed, at } = this.params;
-    const note = typed ? notes[at ?? -1] : notes[0];
+    const { order, note } = this.params;
     this.types = noteTypes(order.value.NOTEI, note?.tipo);
     this.note = { tipo: note?.tipo ?? (this.types.length === 1 ? this.types[0]![0] : ''), descr: note?.descr ?? '' };
   }
@@ -50,7 +47,7 @@ export class NoteEditor extends FormScreen<Edited, true> {
   }
 
   protected override render(): TemplateResult {
-    const { order, typed, at } = this.params;
+    const { order, typed, note } = this.params;
     const isFixed = areFixed(order.value);
     return html`
       ${panelHead(text('mob.Doc_Note'))}
@@ -64,7 +61,7 @@ export class NoteEditor extends FormScreen<Edited, true> {
       </div>
       ${isFixed ? nothing : html`
         <footer class="panel-foot">
-          ${at === undefined ? nothing : html`<button type="button" class="btn danger" id="idDocumentNoteDelete" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>`}
+          ${!typed || !note ? nothing : html`<button type="button" class="btn danger" id="idDocumentNoteDelete" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>`}
           <button type="button" class="btn main" id="idDocumentNoteSave" @click=${this.save}>${text('mob.Doc_Salva')}</button>
         </footer>`}`;
   }
@@ -82,18 +79,18 @@ export class NoteEditor extends FormScreen<Edited, true> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    const { order, notes, typed, at } = this.params;
-    const isNew = typed && at === undefined;
+    const { order, typed, note } = this.params;
+    const isNew = typed && !note;
     if (!isNew && !this.unsaved()) return this.close(); // it need not be sent again: the office may have corrected the document
     const { descr } = this.note;
-    await saveNotes(db, order, typed ? withNote(notes, this.note, at) : descr.trim() ? [{ tipo: '', descr }] : []);
+    await saveNotes(db, order, typed ? withNote(await notesOfDocument(order.value), this.note, note) : descr.trim() ? [{ tipo: '', descr }] : []);
     this.close(true);
   });
 
   private readonly erase = (): Promise<void> => act(async () => {
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareNotaAlert'))) return;
-    const { order, notes, at } = this.params;
-    await saveNotes(db, order, notes.toSpliced(at!, 1));
+    const { order, note } = this.params;
+    await saveNotes(db, order, withoutNote(await notesOfDocument(order.value), note!));
     this.close(true);
   });
 }

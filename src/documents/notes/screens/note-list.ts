@@ -32,8 +32,8 @@ export class NoteList extends Screen<Order> {
     return html`
       ${panelHead(text('mob.Doc_Note'))}
       <div class="scroll" id="idDocumentNoteList">
-        ${this.notes?.map(({ tipo, descr }, at) => listRow({
-          kind: [chatboxOutline, text('mob.Doc_Nota')], code: tipo, title: descr, ...!isFixed && { open: () => this.edit(at) },
+        ${this.notes?.map((note) => listRow({
+          kind: [chatboxOutline, text('mob.Doc_Nota')], code: note.tipo, title: note.descr, ...!isFixed && { open: () => this.edit(note) },
         }))}
         ${this.notes?.length === 0 ? empty(chatboxOutline, text('mob.Doc_NessunaNota')) : nothing}
       </div>
@@ -41,10 +41,10 @@ export class NoteList extends Screen<Order> {
         <footer class="foot"><div class="actions">${newButton(text('mob.G_Add'), () => this.edit(), { alone: true, id: 'idDocumentNoteAdd' })}</div></footer>`}`;
   }
 
-  private edit(at?: number): Promise<void> {
+  private edit(note?: Note): Promise<void> {
     return act(async () => {
-      if (at === undefined && isRefusedForGood(this.params.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
-      if (await open('idDocumentNoteContainer', { order: this.params, notes: this.notes!, typed: true, ...at !== undefined && { at } })) await this.initialize();
+      if (!note && isRefusedForGood(this.params.value)) throw new Failure(text('mob.Doc_NonModifPerErr'));
+      if (await open('idDocumentNoteContainer', { order: this.params, note, typed: true })) await this.initialize();
     });
   }
 }
