@@ -44,7 +44,7 @@ export function differing<T extends object>(version: T, other: Partial<T>, group
   return Object.fromEntries(Object.entries(version).filter(([name]) => groupOf(name as keyof T).some(differs))) as Partial<T>;
 }
 
-/** Puts what the user has changed on top of what the server has now. Of the `versions` that it had, the first one that is known is the latest. Without any, all is his. */
+/** Puts what the user has changed on top of what the server has now. The first of its `versions` that is known is the latest. Without any, all is his. */
 export function combined<T extends Stored>(edited: T, now: T, versions: readonly (T | undefined)[], groups: readonly (readonly string[])[] = []): T {
   const [before, ...earlier] = versions.filter((version) => version !== undefined);
   return before ? changesSince(before, groups, earlier)(edited, now) as T : edited;

@@ -26,10 +26,10 @@ export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHead
   if (id_app) {
     await whenFree(db, id_app, async () => {
       const sent = await read(); // maybe only now
-      const there = sent && await step('DELDC', recogniseSent(db, sent), 'mob.Doc_ImpossibileEliminareDoc');
+      const isGone = sent && await step('DELDC', recogniseSent(db, sent), 'mob.Doc_ImpossibileEliminareDoc');
       const now = await read();
       if (now && isInErp(now)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
-      if (now?.id_mrv && there !== 'gone') await deleteOnServer(db, now.id_mrv, id_ditta);
+      if (now?.id_mrv && !isGone) await deleteOnServer(db, now.id_mrv, id_ditta);
       await idO_cancellaDoc(db, id_app);
     });
   }

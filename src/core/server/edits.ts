@@ -8,6 +8,7 @@
 //    - orders: documents/storage/merge.ts
 //    - work on cases: installations/work/late-changes.ts
 //    - notes of cases: cases/upload/notes.ts
+//    - heads of cases, of which only the changed columns are sent: cases/upload/head-edits.ts
 // 3. When the server has taken the row, the note is forgotten. If the user has changed it meanwhile, what was sent is what the server has.
 //
 // If nothing is noted of a row that waits, all of it counts as changed: it is new, or an older version of the app has changed it.

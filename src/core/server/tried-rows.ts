@@ -6,7 +6,7 @@
 // 1. Before the request leaves, the attempt is noted, with what will tell later whether it has arrived: what was sent, and what the server had before.
 // 2. If the request fails, `mayHaveArrived` in refusal.ts decides. A first attempt is forgotten if the server has refused it or never got it. Otherwise the note stays.
 // 3. While the note is there, nobody takes the record for a new one: who changes, deletes or sends it reckons with the copy that the server may have.
-//    What the user changes from then on is noted in edits.ts, because the office may correct the same record.
+//    The office may correct the same record: what differs from what was sent, the user has changed since.
 // 4. Before it is sent again, its owner looks for that copy on the server. If there is one, the record takes its id and goes there as a change. If there is none, the record
 //    is sent as new. If nobody can tell, the user is asked.
 //
@@ -19,7 +19,8 @@
 // This is where the server's copy is recognised:
 //
 // - orders: documents/exchange/recognise.ts, and in every download documents/storage/server-copy.ts
-// - attachments of documents: documents/attachments.ts; those of cases and events: attachments/arrived.ts
+// - attachments of documents: documents/attachments.ts; those of cases and events, and signed forms: attachments/arrived.ts
+// - files that the office asks for: attachments/requests.ts
 // - prospects: contacts/prospects/lost-answers.ts
 // - cases, changes of their heads, notes, steps: sent-cases.ts, head-edits.ts, notes.ts and steps.ts in cases/upload/
 // - work on cases, and the documents made of it: late-changes.ts and unanswered.ts in installations/work/

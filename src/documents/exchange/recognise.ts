@@ -8,7 +8,6 @@ import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
 import { documentFromServer } from '../online.ts';
 import { isInErp } from '../rules/document.ts';
-import type { DocumentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { isUnanswered, triedOrders } from '../storage/unanswered.ts';
 import { subjectOf } from '../surroundings.ts';
@@ -21,12 +20,9 @@ export const whenFree = ownQueues();
 /** Whether the server may have an order that is not in the ERP yet, as far as the device knows. */
 export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(document) && (Boolean(document.id_mrv) || isUnanswered(document));
 
-/**
- * Asks the server what has become of such an order, and stores it. Returns the server's copy, or "gone" if the server has deleted the order. There is no result
- * if the server has never had it, or if it is in the ERP now. It fails if nobody can tell.
- */
-export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<DocumentRecord | 'gone' | undefined> {
-  if (!mayBeOnServer(document)) return undefined;
+/** Asks the server what has become of such an order, and stores it. Returns whether the server has deleted the order. It fails if nobody can tell. */
+export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<boolean> {
+  if (!mayBeOnServer(document)) return false;
   const { id_app, id_ditta, id_mrv } = document;
   const copy = id_mrv ? await documentFromServer(db, id_ditta!, `ic:${id_mrv}`) : undefined;
   let isGone = false;
@@ -44,5 +40,5 @@ export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<Do
     isGone = id_mrv !== null && !isInErpNow;
   }
   triedOrders.forget([id_app]);
-  return isGone ? 'gone' : copy;
+  return isGone;
 }

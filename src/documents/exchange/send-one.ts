@@ -40,8 +40,8 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean, object
   return whenFree(db, id, async () => {
     if (Number(asked.id_prosp) < 0) await idP_spedisciProspectToMrv(db, asked.id_prosp!, { company: asked.id_ditta! });
     const known = await read(db, id);
-    const there = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));
-    if (there === 'gone') return deletedOnServer(db, await read(db, id, 'mob.Doc_DeletedByOffice'), isNoted);
+    const isGone = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));
+    if (isGone) return deletedOnServer(db, await read(db, id, 'mob.Doc_DeletedByOffice'), isNoted);
     const document = await read(db, id);
     const outcome = async (errors: readonly string[], resync = false): Promise<Outcome> => ({ files: await sendSignedPdfs(db, id), document: await read(db, id), errors, resync });
     if (isInErp(document)) return outcome(document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : []);
