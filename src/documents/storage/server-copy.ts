@@ -33,15 +33,15 @@ interface Options {
 export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
   const sent = headerOf(record, types.find(({ cod }) => cod === record.cod_doc));
-  const isTaken = (local: DocumentiRow): boolean => replaces !== undefined || isNews(local, headerFor(local, sent));
+  const isNewFor = (local: DocumentiRow): boolean => replaces !== undefined || isNews(local, headerFor(local, sent));
   const before = await find(db, record, replaces);
-  const copied = before && isTaken(before) ? await copyFiles(before, headerFor(before, sent)) : [];
+  const copied = before && isNewFor(before) ? await copyFiles(before, headerFor(before, sent)) : [];
   return db.transaction(async (db) => {
     const local = await find(db, record, replaces);
     if (!local) return replaces ? undefined : add(db, { header: sent, record });
     const header = headerFor(local, sent);
     const hasNewIds = await takeIds(db, local, header);
-    if (!isTaken(local)) return hasNewIds ? local.id_app : undefined;
+    if (!isNewFor(local)) return hasNewIds ? local.id_app : undefined;
     const there = contentThere(header, record);
     const content = replaces || isInErp(header) ? there : await merged(db, local, there);
     await takeOver(db, local, { header, record, there, content, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });

@@ -25,16 +25,16 @@ import { editedWork, triedWork } from './versions.ts';
  */
 export async function compareWork(db: Sql, company: number, rows: readonly PraticheArtRow[]): Promise<void> {
   const sentBefore = rows.filter(({ id_pratica_art, id_pratica_art_app }) => id_pratica_art || triedWork.has(id_pratica_art_app));
-  const mine = sql`id_pratica_art_app IN ${oneOf(sentBefore.map(({ id_pratica_art_app }) => id_pratica_art_app))}`;
+  const these = sql`id_pratica_art_app IN ${oneOf(sentBefore.map(({ id_pratica_art_app }) => id_pratica_art_app))}`;
   const late: StoredWork[] = [];
   for (const id of new Set(sentBefore.map(({ id_pratica_t }) => id_pratica_t!))) {
     const installation = await idPra_getImpiantoPraticaOnline(db, company, id);
     if (!installation.risultato) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer doesn't say that nothing is in a document
     const there = workIn(installation);
     await recognise(db, id, there);
-    const arrived = await takeChanges(db, id, there, mine);
+    const arrived = await takeChanges(db, id, there, these);
     await findDocument(db, company, id, there);
-    late.push(...await workOf(db, { id_pratica_t: id, id_ditta: company }, sql`sn_doc_generato = 'S' AND ${mine} AND id_pratica_art_app NOT IN ${oneOf(arrived)}`));
+    late.push(...await workOf(db, { id_pratica_t: id, id_ditta: company }, sql`sn_doc_generato = 'S' AND ${these} AND id_pratica_art_app NOT IN ${oneOf(arrived)}`));
   }
   if (rows.some(isUndecided)) throw new Failure(text('mob.Pra_MaybeArrived')); // a change would come too late if it is in a document
   if (late.length > 0) void tell(inDocuments(late));
@@ -60,10 +60,10 @@ async function recognise(db: Sql, id: number, there: readonly WorkRecord[]): Pro
 }
 
 /** Stores what has become of rows of a case that were sent before. Returns the keys of those of which the server has all that the user has entered. */
-async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], mine: Query): Promise<number[]> {
+async function takeChanges(db: Sql, id: number, there: readonly WorkRecord[], these: Query): Promise<number[]> {
   return db.transaction(async (db) => {
     const arrived: number[] = [];
-    for (const row of await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_t = ${id} AND ${mine}`)) {
+    for (const row of await db.select<WorkWithSerials>(sql`SELECT ${withSerials} FROM pratiche_art w WHERE id_pratica_t = ${id} AND ${these}`)) {
       const record = there.find(({ id_pratica_art }) => id_pratica_art === row.id_pratica_art);
       if (record && await takeCorrections(db, row, record)) arrived.push(row.id_pratica_art_app);
       const isMissing = !record && (row.id_pratica_imp_r !== null || includesWholeCase(there));
