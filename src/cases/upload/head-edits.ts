@@ -46,7 +46,8 @@ export async function idPra_syncModificheTestaPratica(db: Sql, row: PraticheTRow
   const attempt = tried.attempt(key);
   const head = { ...row, whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
   const before = editedHeads.before(head) ?? {};
-  const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : edit.dato === before[edit.tipo]);
+  const isSetBack = ({ tipo, dato }: Edit): boolean => tipo in before && (dato || null) === (before[tipo] || null); // an emptied text is stored as '', and one that was never there as NULL
+  const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : isSetBack(edit));
   const settled = edits.filter(isSettled);
   await markSent(settled);
   if (there) tried.forget([key]);

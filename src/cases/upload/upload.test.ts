@@ -172,13 +172,12 @@ test.each<[also: string, before?: () => Promise<unknown>]>([
   expect([fields, steps.flatMap(({ praNote }) => praNote)]).toMatchObject([{ titolo: 'Ufficio', prior: '4' }, [{ note: 'Ufficio', pub: 'N' }]]);
 });
 
-test('a title that the user has changed and set back undoes no correction of the office, unless the server has got it meanwhile', async () => {
-  const { titolo } = await stored(100_001);
-  await changeTitle(100_001, 'Mio');
-  await changeTitle(100_001, titolo!);
-  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, titolo: 'Ufficio' }; });
+test('what the user has changed in a case and set back undoes no correction of the office, unless the server has got it meanwhile', async () => {
+  const { titolo, id_pra_t_app } = await stored(100_001);
+  for (const changes of [{ titolo: 'Mio', descrizione: 'Mia' }, { titolo: titolo!, descrizione: '' }]) await idPra_salvaModifichePratica(db, id_pra_t_app, changes);
+  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, titolo: 'Ufficio', desc: 'Dall’ufficio' }; });
   await sendCases(db, 1);
-  expect([caseWith(onServer(), 100_001)!.fields.titolo, await unsent()]).toEqual(['Ufficio', 0]);
+  expect([caseWith(onServer(), 100_001)!.fields, await unsent()]).toMatchObject([{ titolo: 'Ufficio', desc: 'Dall’ufficio' }, 0]);
   await changeTitle(100_001, 'Mio');
   address.value = serverAddress(['lost=modificaTestaPratica']);
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
