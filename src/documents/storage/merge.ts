@@ -1,8 +1,12 @@
-// Who wins if the user and the office change the same order.
+// Who wins if the user and the office change the same order:
 //
-// What the user has changed since the server had it stays, and all else is the office's. So whatever the user changes, he changes in `changeOrders`, which notes what the
-// server had until then. What is sent is noted, too, until there is an answer (unanswered.ts). When a copy comes from the server, `isNews` tells whether it says anything
-// that the device doesn't know, and `merged` puts both together.
+// - What the user has changed since the server had it stays. All else is the office's.
+// - What the customer has signed stays until his signature has arrived.
+// - An order in the ERP is as it is there. If the user has changed it too late, he decides what becomes of his changes (exchange/late-changes.ts).
+//
+// So whatever the user changes, he changes in `changeOrders`, which notes what the server had until then. What is sent is noted, too, until there is an answer
+// (unanswered.ts). When a copy comes from the server, `isNews` tells whether it says anything that the device doesn't know, `merged` puts both together, and
+// server-copy.ts stores the result.
 import { combined } from '#base/changes.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -48,7 +52,7 @@ export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-/** What an order says now that the server's copy has come. What the customer has signed stays until his signature has arrived, and several dates belong to their rows. */
+/** What an order says now that the server's copy has come. Several dates of delivery belong to their rows. */
 export async function merged(db: Sql, order: DocumentiRow, there: Content): Promise<Content> {
   const [isEdited, isSigned] = [order.modificato_sn === 'S', order.stato_all === 'S'];
   if (!isEdited && !isSigned) return there;
