@@ -37,7 +37,7 @@ test('the forms of an event are downloaded all together, and then stay until the
   await expect(all_scaricaModuli(db, 1, 9)).rejects.toThrow('Impossibile scaricare i file (7 - modulo_2.pdf');
   await logIn(db);
   const { files: [first], types } = await all_scaricaModuli(db, 1, 9);
-  expect([await names('Veprado/9'), types.length]).toEqual([['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf'], 1]);
+  expect([await names('Veprado/1_9'), types.length]).toEqual([['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf'], 1]);
   await documentsFolder.write(first!.path, 'signed');
   expect((await all_scaricaModuli(db, 1, 9)).files).toContainEqual(expect.objectContaining({ name: first!.name, size: 6 }));
   expect((await all_scaricaModuli(db, 1, 9, true)).files.map(({ size }) => size)).not.toContain(6);

@@ -28,14 +28,14 @@ async function told(message: string): Promise<void> {
 
 /** Signs forms as another app does, and opens them again. */
 async function sign(count: number): Promise<void> {
-  for (const { path } of (await formsOf(event.id_eve)).slice(0, count)) await documentsFolder.write(path, new Blob([await documentsFolder.file(path), '\n% signed']));
+  for (const { path } of (await formsOf(event.company, event.id_eve)).slice(0, count)) await documentsFolder.write(path, new Blob([await documentsFolder.file(path), '\n% signed']));
   find('moduliCompilatiImpianto')!.close();
   await expect.poll(() => find('moduliCompilatiImpianto')).toBeUndefined();
   void act(() => openForms(db, event));
   await expect.poll(() => page.getByText(text('mob.G_Firma'), { exact: true }).elements().length).toBe(count);
 }
 
-const signed = async (): Promise<boolean[]> => (await formsOf(event.id_eve)).map(({ firmato }) => firmato);
+const signed = async (): Promise<boolean[]> => (await formsOf(event.company, event.id_eve)).map(({ firmato }) => firmato);
 
 beforeEach(async () => {
   show();
@@ -83,4 +83,14 @@ test('forms of an older version, which noted nothing about them, are listed as u
   await button(text('mob.Doc_Invia')).click();
   await told(text('mob.G_ModNonFirmatiInvBloccato'));
   await expect(sendForms(db, [], { ...event, types: [{} as AllegatoTipoRow] })).rejects.toThrow(text('mob.Plan_NessunModuloCompilato'));
+});
+
+test('an event of another company with the same id has forms of its own, unless an older version has left some', async () => {
+  const [form] = (await all_scaricaModuli(db, 1, 9)).files;
+  await documentsFolder.write(form!.path, new Blob(['signed']));
+  await all_scaricaModuli(db, 2, 9);
+  const firstOf = async (company: number, id: number): Promise<boolean> => (await formsOf(company, id))[0]!.firmato;
+  expect([await firstOf(1, 9), await firstOf(2, 9)]).toEqual([true, false]);
+  await documentsFolder.write('Veprado/10/modulo_1.pdf', new Blob(['signed']));
+  expect((await all_scaricaModuli(db, 1, 10)).files).toMatchObject([{ path: 'Veprado/10/modulo_1.pdf' }]);
 });

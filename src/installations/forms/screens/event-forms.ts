@@ -31,7 +31,7 @@ export class EventForms extends Screen<Params> {
   @state() private files: readonly SignedFileEntry[] = [];
 
   override async initialize(): Promise<void> {
-    this.files = await formsOf(this.params.id_eve);
+    this.files = await formsOf(this.params.company, this.params.id_eve);
   }
 
   protected override render(): TemplateResult {
