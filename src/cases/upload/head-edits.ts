@@ -44,10 +44,9 @@ export async function idPra_syncModificheTestaPratica(db: Sql, row: PraticheTRow
     db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', sent.map(({ tipo, whenlog }) => [key, tipo, whenlog]));
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
   const attempt = tried.attempt(key);
-  const head = { ...row, whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
-  const before = editedHeads.before(head) ?? {};
-  const isSetBack = ({ tipo, dato }: Edit): boolean => tipo in before && (dato || null) === (before[tipo] || null); // an emptied text is stored as '', and one that was never there as NULL
-  const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : isSetBack(edit));
+  const head = { ...row, ...Object.fromEntries(edits.map(({ tipo, dato }) => [tipo, dato])), whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
+  const before = editedHeads.before(head);
+  const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : before !== undefined && !(edit.tipo in before));
   const settled = edits.filter(isSettled);
   await markSent(settled);
   if (there) tried.forget([key]);

@@ -1,5 +1,4 @@
 // What a prospect becomes once the server knows it: the same prospect with another id, or a customer.
-import { differing } from '#base/changes.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
@@ -33,7 +32,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, a
     noteSuccessor(company!, before!, now);
   });
   const [later] = await peopleAsSent(db, sql`id = ${row.id} AND modificato = 1`);
-  if (later && attempt.row) await editedPeople.set(db, later, differing(attempt.row, later));
+  if (later && attempt.row) await editedPeople.set(db, later, attempt.row);
   for (const key of [{ tipo: 'P', id: before! }, now] as const) await refreshSubject(db, company!, key);
 }
 

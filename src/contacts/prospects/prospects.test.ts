@@ -238,6 +238,20 @@ test.each<[order: string, history: (work: Work) => Promise<unknown>, expected: o
     await enter({ tel: '02 1' });
     await send('lost=syncRubrica');
   }, { op: '02 1', ci: 'Pisa' }],
+  ['the phone number that the user has changed and set back', async ({ enter, send, correct }) => {
+    await enter({ tel: '02 1' });
+    await send();
+    for (const tel of ['02 2', '02 1']) await enter({ tel, localita: 'Lucca' });
+    correct({ op: '06 2' });
+  }, { op: '06 2', ci: 'Lucca' }],
+  ['the phone number that the user has set back after a lost answer', async ({ enter, send, correct }) => {
+    await enter({ tel: '02 1' });
+    await send();
+    await enter({ tel: '02 2' });
+    await send('lost=putSogg');
+    await enter({ tel: '02 1' });
+    correct({ ci: 'Pisa' });
+  }, { op: '02 1', ci: 'Pisa' }],
 ])('what the last one has entered stays when the office corrects %s', async (_, history, expected) => {
   await logIn(db);
   const prospect = await save();

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { rowOf, type PersonRecord } from '../record.ts';
+import { address } from './rules/entry.ts';
 
 /** A person as it is sent: a prospect comes with the customer whose terms it has. */
 export interface SentPerson extends AnasogRow { readonly idsogrif?: string | null }
@@ -18,7 +19,7 @@ export const rowThere = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson
   Object.fromEntries(Object.entries({ ...rowOf(copy, id_az_mrv!), idsogrif: copy.idsrd ?? idsogrif }).map(([column, value]) => [column, value ?? null]));
 
 /** What the user has changed of customers and prospects that the server has. */
-export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1]);
+export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1], [address]);
 
 /** What is sent of a prospect. */
 export interface Version extends SentRow {
