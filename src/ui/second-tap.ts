@@ -51,6 +51,9 @@ function isGone({ x, y, target }: Tap): boolean {
 /** Whether something else may be under the finger by now: the first tap has started some work, or another element is where its button was. */
 const mayHitAnother = (first: Tap, second: Tap): boolean => first.works || (first.target !== second.target && isGone(first));
 
+/** Whether the finger has come down a second time after a tap that has changed what is under it. */
+export const isSecondTap = (): boolean => latest !== undefined && former !== undefined && isSecond(former, latest) && mayHitAnother(former, latest);
+
 globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, clientY: y, pointerType }) => {
   [latest, former] = [{ time, seen: time, x, y, isTouch: pointerType === 'touch' }, latest];
 }, { capture: true, passive: true });
@@ -59,7 +62,7 @@ globalThis.addEventListener?.('click', (event) => {
   if (!latest || !(event.target instanceof Element)) return;
   latest.target = buttonOf(event.target);
   const canBeIgnored = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
-  if (canBeIgnored && former && isSecond(former, latest) && mayHitAnother(former, latest)) {
+  if (canBeIgnored && isSecondTap()) {
     event.stopImmediatePropagation();
     event.preventDefault();
     latest = former; // a third tap is compared with the first

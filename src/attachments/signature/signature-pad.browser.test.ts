@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
+import { act } from '#ui/act.ts';
 import { drawn } from '#ui/drawn.ts';
 import { open } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
@@ -42,6 +43,22 @@ test('signatures are given one after the other, and each picture is as large as 
   const [first, second] = await Promise.all((await signatures)!.map(sizeOf));
   expect(first![0]! / first![1]!).toBeGreaterThan(2);
   expect(second![1]! / second![0]!).toBeGreaterThan(2);
+});
+
+test('a finger that taps the button for the signature twice leaves no dot in the pad', async () => {
+  show();
+  const button = Object.assign(document.createElement('button'), { onclick: () => act(() => open('firmaPanel', {})) });
+  document.body.append(button);
+  const touch = (element: Element): unknown => element.dispatchEvent(
+    new PointerEvent('pointerdown', { pointerType: 'touch', clientX: 200, clientY: 400, buttons: 1, pointerId: 1, bubbles: true, cancelable: true }));
+  touch(button);
+  button.click();
+  await expect.poll(() => document.querySelector('canvas')).toBeTruthy();
+  touch(document.querySelector('canvas')!);
+  dispatchEvent(new PointerEvent('pointerup', { pointerId: 1 }));
+  await drawn();
+  await expect.element(confirm).toBeDisabled();
+  button.remove();
 });
 
 test('who gives up is asked first, and there are no signatures', async () => {

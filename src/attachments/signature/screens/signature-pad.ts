@@ -7,6 +7,7 @@ import { idDev_getOrient } from '#device/screen.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon, iconButton, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { isSecondTap } from '#ui/second-tap.ts';
 import { back, isTablet } from '#ui/stack.ts';
 import { inkBox, scaled } from '../rules/ink.ts';
 import '../signature.css';
@@ -54,6 +55,7 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
   protected override firstUpdated(): void {
     const canvas = this.querySelector('canvas')!;
     this.pad = new SignaturePad(canvas);
+    this.pad.addEventListener('beginStroke', (event) => { if (isSecondTap()) event.preventDefault(); }); // it would leave a dot beside the signature
     this.pad.addEventListener('endStroke', () => {
       this.drawn = { strokes: this.pad.toData(), width: canvas.clientWidth, height: canvas.clientHeight };
     });
