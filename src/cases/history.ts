@@ -1,7 +1,7 @@
 // What has happened in a case, according to the server.
 import { among, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
-import { isNotTold } from '#core/server/refusal.ts';
+import { passOver } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import type { CaseKey } from './case.ts';
 
@@ -54,7 +54,4 @@ export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta
 }
 
 /** The history of a case for a job that can do without it: it is empty if the server refuses to tell it. */
-export const historyIfTold = (db: Sql, one: CaseKey): Promise<readonly StepHistoryEntry[]> => idPra_caricaPassiPratica(db, one).catch((error) => {
-  if (!isNotTold(error)) throw error;
-  return [];
-});
+export const historyIfTold = async (db: Sql, one: CaseKey): Promise<readonly StepHistoryEntry[]> => await idPra_caricaPassiPratica(db, one).catch(passOver) ?? [];

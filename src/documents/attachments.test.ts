@@ -7,7 +7,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
-import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { all_caricaAllegatoDocumento, all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { filesOf } from '../../backoffice/documents/files.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
@@ -126,4 +126,29 @@ test.each(['Too large', '<html>', '', '[]'])('with the answer "%s" an attachment
   vi.stubGlobal('fetch', async () => new Response(answer));
   expect(await idO_uploadAllegatoDocumento(db, document)).toMatchObject([{ name: 'photo.jpg', error: expect.stringContaining(answer) }]);
   expect(await db.select(sql`SELECT inviato FROM documenti_all`)).toEqual([{ inviato: 'N' }]);
+});
+
+test('a file without an answer is recognised also if the server has compressed it, and is never taken for a colleague’s of the same name', async () => {
+  const failing = (request: (url: string, init: RequestInit) => Promise<unknown> = async () => {}): void => void vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    await request(url, init);
+    throw new TypeError('Failed to fetch');
+  });
+  const compressed = (init: RequestInit): RequestInit => {
+    const form = init.body as FormData;
+    form.set('file', new File(['f'], 'photo.jpg'));
+    return { ...init, body: form };
+  };
+  for (const [firstName, upload, expected] of [
+    ['Anna', async (url: string, init: RequestInit) => answer(new Request(url, compressed(init))), ['f']],
+    ['Carlo', undefined, ['f', 'back', 'front']],
+  ] as const) {
+    company.value = { ...company.value, settings: { nomeUtente: firstName, cognomeUtente: 'Rossi' } }; // what is on the server is Anna's
+    await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+    failing(upload);
+    expect(await idO_uploadAllegatoDocumento(db, document)).toHaveLength(1);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+    if (!upload) await all_caricaAllegatoDocumento(db, 901, { company: 1, content: 'back', mimeType: 'image/jpeg', name: 'photo.jpg', type: 3 });
+    expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
+    expect(await Promise.all(filesOf(onServer(), 901).map(({ content }) => content.text()))).toEqual(expected);
+  }
 });

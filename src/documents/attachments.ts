@@ -1,4 +1,6 @@
 // The attachments of documents. They are on the device until the server has the document.
+import { isContentAt } from '#attachments/arrived.ts';
+import type { AttachmentListEntry } from '#attachments/owner.ts';
 import { fileName } from '#attachments/rules/limits.ts';
 import { attachmentList } from '#attachments/rules/listed.ts';
 import { isFor } from '#attachments/types.ts';
@@ -7,8 +9,9 @@ import { Failure } from '#base/failure.ts';
 import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
+import { isUser } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import { concernsOnlyThis, isNotTold } from '#core/server/refusal.ts';
+import { concernsOnlyThis, passOver } from '#core/server/refusal.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 import { readSent } from '#core/server/unreadable.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -64,31 +67,51 @@ const tried = triedRows<DocumentiAllRow>('documenti_all');
 
 /** Replaces the attachments that the server has by those that it lists. */
 async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<void> {
+  const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
   const { risultato = [] } = await callServer(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc',
     recordOf({ risultato: attachmentList }));
-  const rows = risultato.filter(({ tipo_tp }) => tipo_tp).map((one) => ({
-    id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
-    path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
-  }));
-  const keys = await db.transaction(async (db) => {
-    const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
-    const localIds = new Map(before.map(({ id_allegato, id_documento_all_app }) => [id_allegato ?? undefined, id_documento_all_app]));
-    for (const row of before) {
-      const attempt = tried.attempt(row.id_documento_all_app);
-      const arrived = rows.find((one) => !localIds.has(one.id_allegato) && one.nome_file === attempt?.nome_file && one.id_tipo_allegato === attempt.id_tipo_allegato);
-      if (!attempt || !arrived) continue;
-      localIds.set(arrived.id_allegato, row.id_documento_all_app);
-      const isSame = row.descrizione === attempt.descrizione && row.whenlog === attempt.whenlog;
-      await update(db, 'documenti_all', { id_allegato: arrived.id_allegato, inviato: isSame ? 'S' : 'N' }, sql`id_documento_all_app = ${row.id_documento_all_app}`);
+  const listed = risultato.filter(({ tipo_tp }) => tipo_tp);
+  const news = listed.filter(({ id_allegato }) => !before.some((row) => row.id_allegato === id_allegato));
+  const copies = await copiesOf(before.flatMap(({ id_allegato, id_documento_all_app }) => (!id_allegato && tried.attempt(id_documento_all_app)) || []), news);
+  await db.transaction(async (db) => {
+    for (const [id_allegato, { id_documento_all_app, descrizione, whenlog }] of copies) {
+      await db.run(sql`
+        UPDATE documenti_all SET id_allegato = ${id_allegato}, inviato = iif(descrizione IS ${descrizione} AND whenlog IS ${whenlog}, 'S', 'N')
+        WHERE id_documento_all_app = ${id_documento_all_app}`);
     }
+    const known = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND id_allegato IS NOT NULL`);
+    const localIds = new Map(known.map(({ id_allegato, id_documento_all_app }) => [id_allegato!, id_documento_all_app]));
+    const replaced = known.flatMap(({ id_allegato, inviato }) => (inviato === 'S' ? [] : id_allegato!));
     await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
-    const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);
-    const others = rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato));
-    // They keep their local ids, because one of them may be open.
-    await insert(db, 'documenti_all', others.map((row) => ({ ...row, id_documento_all_app: localIds.get(row.id_allegato) })));
-    return before.map(({ id_documento_all_app }) => id_documento_all_app);
+    await insert(db, 'documenti_all', listed.filter(({ id_allegato }) => !replaced.includes(id_allegato)).map((one) => ({
+      id_documento_all_app: localIds.get(one.id_allegato), // it stays, because the attachment may be open
+      id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
+      path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
+    })));
   });
-  tried.forget(keys);
+  tried.forget(before.map(({ id_documento_all_app }) => id_documento_all_app));
+}
+
+/**
+ * Finds what the server has made of files that were sent without an answer, by its ids. A colleague's file can have the same name, so the content tells. If the server
+ * has compressed a picture, the name of the user does.
+ */
+async function copiesOf(attempts: readonly DocumentiAllRow[], news: readonly AttachmentListEntry[]): Promise<ReadonlyMap<number, DocumentiAllRow>> {
+  const copies = new Map<number, DocumentiAllRow>();
+  const hasContent = async ({ path }: AttachmentListEntry, sent: DocumentiAllRow): Promise<boolean> => {
+    const content = await documentsFolder.file(placeOf(sent.path!)).catch(() => undefined); // another file may have replaced it since
+    return content !== undefined && isContentAt(path, content);
+  };
+  const isOwn = ({ ute_ins }: AttachmentListEntry): boolean => isUser(ute_ins ?? '');
+  for (const isCopy of [hasContent, isOwn]) {
+    for (const sent of attempts) {
+      for (const one of news) {
+        const isFree = !copies.has(one.id_allegato!) && ![...copies.values()].includes(sent);
+        if (isFree && one.name === sent.nome_file && one.tipo_tp === sent.id_tipo_allegato && await isCopy(one, sent)) copies.set(one.id_allegato!, sent);
+      }
+    }
+  }
+  return copies;
 }
 
 /** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
@@ -146,7 +169,7 @@ const inTurn = ownQueues();
 
 /** Does something with an attachment as it is now, once it is not being sent. After a missing answer the server says whether it has it, if it can list attachments. */
 const withAttachment = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(db, id, async () => {
-  if (tried.has(id)) await refresh(db, of).catch((error) => { if (!isNotTold(error)) throw error; });
+  if (tried.has(id)) await refresh(db, of).catch(passOver);
   const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id}`);
   if (row) await work(placed(row));
 });

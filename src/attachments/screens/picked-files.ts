@@ -60,7 +60,8 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
       </footer>`;
   }
 
-  private readonly confirm = (): void => this.close(this.rows.map(({ file }) => file).filter(({ error }) => !error));
+  private readonly confirm = (): void =>
+    this.close(this.rows.map(({ file }) => ({ ...file, descrizione: file.descrizione.trim() })).filter(({ error }) => !error)); // a keyboard adds a blank to each word
 
   private readonly row = (row: Row): TemplateResult => {
     const { file: { nome, descrizione, error }, address } = row;

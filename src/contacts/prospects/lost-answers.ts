@@ -1,5 +1,5 @@
 // Prospects that were sent without an answer. The server may have taken them all the same. It knows a new one by its number on the device, too.
-import { isNotTold } from '#core/server/refusal.ts';
+import { passOver } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { askForRecords } from '../fetch/server-records.ts';
@@ -10,11 +10,6 @@ import { hasArrived, peopleAsSent, triedProspects, type SentPerson } from './ver
 /** Asks the server for its copy of a prospect. */
 const copyOf = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>
   (await askForRecords(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${id}'`, puntuale: 'S' }, personRecord))?.[0];
-
-/** Some servers don't tell what they have of a prospect. But if the line is gone, nothing can be sent either. */
-function passOver(error: unknown): undefined {
-  if (!isNotTold(error)) throw error;
-}
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one. */
 export const copyBefore = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>

@@ -27,8 +27,11 @@ export function concernsOnlyThis(error: unknown): boolean {
   return cause instanceof Failure || cause instanceof ServerError && !cause.silent && !cause.stayed;
 }
 
-/** Whether the server can't or won't tell what it is asked for. Half an answer doesn't count, nor does a broken line: the next answer may be whole. */
-export function isNotTold(error: unknown): boolean {
+/**
+ * Passes over an error if the server can't or won't tell what it is asked for. Half an answer is an error all the same, and so is a broken line: the next answer may be
+ * whole.
+ */
+export function passOver(error: unknown): undefined {
   const cause = causeOf(error);
-  return cause instanceof Failure || cause instanceof ServerError && cause.status > 0;
+  if (!(cause instanceof Failure || cause instanceof ServerError && cause.status > 0)) throw error;
 }
