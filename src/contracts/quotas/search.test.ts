@@ -40,7 +40,7 @@ beforeEach(async () => {
   await insert(db, 'anasog', [{ id_az_mrv: 3, tipo: 'S', id_sogg: '104', rag_soc_1: 'Rossi' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
   await importCatalogue(db, 3, { conthv: elements });
-  await dataFolder.write('Conthv/ana_rid.json', JSON.stringify({ conthv: [{ i: 104, r: 'Rossi Maria' }, { i: 107, r: 'BIANCHI' }] }));
+  await dataFolder.write('Conthv/ana_rid.json', JSON.stringify({ conthv: [{ i: 104, r: 'Rossi Maria' }, { i: 107, r: "BIANCHI  D'ANGELO" }] }));
   await idContHlv_caricaJsonAnagrafiche();
 });
 
@@ -71,7 +71,7 @@ test.each([['VN', '1,2,3'], ['RN', '4'], ['RR', '5']])('a contract of the kind %
 
 test.each([
   ['a trade-in without a deed', 'C', 'RN', '', '4,6'], ['a trade-in with a deed', 'C', 'RR', '', '5,8'], ['any trade-in', 'C', null, '', '4,5,6,8'],
-  ['the name of a holder', 'C', null, 'bian', '8'], ['a name that nobody has', 'C', null, 'verdi', ''],
+  ['the name of a holder', 'C', null, 'bian', '8'], ['a name with the signs of a keyboard', 'C', null, 'bianchi d’angelo ', '8'], ['a name that nobody has', 'C', null, 'verdi', ''],
   ['a mandate for a customer of the address book', 'M', 'RN', '', '4,6'], ['a mandate whose owner is not there', 'M', 'RR', '', ''],
 ] as const)('quotas of customers: %s', async (_, tipo_vendita, rogitato_SN, owner, quotas) =>
   expect(await found(quotasOfCustomers(db, { ...noFilter, owner }, sale([], [], { tipo_vendita, rogitato_SN })))).toBe(quotas));

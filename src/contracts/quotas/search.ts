@@ -1,4 +1,5 @@
 // The search for quotas: those that can be bought, and those that a customer can trade in or have sold again.
+import { holding } from '#base/typed-text.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -56,9 +57,9 @@ function priced({ lowest, highest }: QuotaFilter): Query {
 }
 
 function ownedBy(name: string): Query {
-  const wanted = name.trim().toUpperCase();
-  if (!wanted) return sql`TRUE`;
-  const ids = [...idContHlv_jsonAnagrafiche()].filter(([, known]) => known.toUpperCase().includes(wanted)).map(([id]) => id);
+  if (!name.trim()) return sql`TRUE`;
+  const isWanted = holding(name);
+  const ids = [...idContHlv_jsonAnagrafiche()].filter(([, known]) => isWanted(known)).map(([id]) => id);
   return sql`(q.proprietario IN ${oneOf(ids)} OR q.intestatario IN ${oneOf(ids)})`;
 }
 

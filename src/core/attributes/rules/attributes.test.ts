@@ -61,5 +61,6 @@ test('a search in the values of the definition keeps the parents of what it find
   expect(search('', 4)).toEqual([[1, 2, 3, 4, 5], ['1']]);
   expect(search('oa')).toEqual([[3, 4], ['1']]);
   expect(search('qu')).toEqual(search('oa'));
+  expect(search(' Oa ')).toEqual(search('oa'));
   expect(search('metal')).toEqual([[], ['1', '3']]);
 });

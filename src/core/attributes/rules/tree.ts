@@ -1,3 +1,4 @@
+import { holding } from '#base/typed-text.ts';
 import type { TableId, TableValue } from '../attribute.ts';
 
 export const isParent = ({ has_figli, sn_has_figli }: TableValue): boolean => has_figli ?? sn_has_figli === 'S';
@@ -14,9 +15,8 @@ export function switched(ids: ReadonlySet<string>, id: TableId): ReadonlySet<str
 
 /** Searches values that came with the definition, and keeps the parents of what it finds. A parent is closed unless it holds a match or a chosen value. */
 export function found(values: readonly TableValue[], text: string, chosen: ReadonlySet<string>): { records: TableValue[]; closed: ReadonlySet<string> } {
-  const wanted = text.toLowerCase();
-  const matches = ({ codice, descrizione }: TableValue): boolean => `${codice ?? ''}\n${descrizione ?? ''}`.toLowerCase().includes(wanted);
-  const children = values.filter((value) => !isParent(value) && matches(value));
+  const [wanted, isWanted] = [text.trim(), holding(text)];
+  const children = values.filter((value) => !isParent(value) && [value.codice, value.descrizione].some((each) => isWanted(each ?? '')));
   const open = idsOf([...(wanted ? children : []), ...values.filter(({ id_cfg_tab }) => chosen.has(String(id_cfg_tab)))].map(({ id_padre }) => id_padre));
   const parents = values.filter(isParent);
   const shown = new Set([...children, ...parents.filter(({ id_cfg_tab }) => !wanted || open.has(String(id_cfg_tab)))]);
