@@ -152,3 +152,13 @@ test('a file without an answer is recognised also if the server has compressed i
     expect(await Promise.all(filesOf(onServer(), 901).map(({ content }) => content.text()))).toEqual(expected);
   }
 });
+
+test('a photo that arrives while an older list of the server is on its way stays', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    if (url.includes('getAllegatiDocumento')) await idO_uploadAllegatoDocumento(db, document);
+    return response;
+  });
+  expect(await listed()).toEqual(['Photos front S']);
+});

@@ -19,7 +19,7 @@ import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -65,31 +65,35 @@ const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unkn
 /** Attachments that were sent without an answer, as they were then. */
 const tried = triedRows<DocumentiAllRow>('documenti_all');
 
-/** Replaces the attachments that the server has by those that it lists. */
+const rowsOf = (db: Sql, document: number): Promise<DocumentiAllRow[]> => db.select(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
+
+/** Replaces the attachments that the server has by those that it lists. What is sent meanwhile stays. */
 async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<void> {
-  const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
+  const before = await rowsOf(db, document);
+  const unanswered = before.filter(({ id_documento_all_app }) => tried.has(id_documento_all_app));
   const { risultato = [] } = await callServer(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc',
     recordOf({ risultato: attachmentList }));
   const listed = risultato.filter(({ tipo_tp }) => tipo_tp);
   const news = listed.filter(({ id_allegato }) => !before.some((row) => row.id_allegato === id_allegato));
-  const copies = await copiesOf(before.flatMap(({ id_allegato, id_documento_all_app }) => (!id_allegato && tried.attempt(id_documento_all_app)) || []), news);
+  const copies = await copiesOf(unanswered.filter(({ id_allegato }) => !id_allegato).flatMap(({ id_documento_all_app }) => tried.attempt(id_documento_all_app) ?? []), news);
+  const sent = [...before.filter(({ inviato }) => inviato === 'S'), ...copies.values()].map(({ id_documento_all_app }) => id_documento_all_app);
   await db.transaction(async (db) => {
     for (const [id_allegato, { id_documento_all_app, descrizione, whenlog }] of copies) {
       await db.run(sql`
         UPDATE documenti_all SET id_allegato = ${id_allegato}, inviato = iif(descrizione IS ${descrizione} AND whenlog IS ${whenlog}, 'S', 'N')
         WHERE id_documento_all_app = ${id_documento_all_app}`);
     }
-    const known = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND id_allegato IS NOT NULL`);
-    const localIds = new Map(known.map(({ id_allegato, id_documento_all_app }) => [id_allegato!, id_documento_all_app]));
-    const replaced = known.flatMap(({ id_allegato, inviato }) => (inviato === 'S' ? [] : id_allegato!));
-    await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
-    await insert(db, 'documenti_all', listed.filter(({ id_allegato }) => !replaced.includes(id_allegato)).map((one) => ({
-      id_documento_all_app: localIds.get(one.id_allegato), // it stays, because the attachment may be open
+    const now = await rowsOf(db, document);
+    const older = now.filter(({ id_documento_all_app: id, inviato }) => inviato === 'S' && sent.includes(id));
+    await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app IN ${oneOf(older.map(({ id_documento_all_app }) => id_documento_all_app))}`);
+    const others = listed.filter(({ id_allegato }) => !now.some((row) => row.id_allegato === id_allegato && !older.includes(row)));
+    await insert(db, 'documenti_all', others.map((one) => ({
+      id_documento_all_app: older.find(({ id_allegato }) => id_allegato === one.id_allegato)?.id_documento_all_app, // it stays, because the attachment may be open
       id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
       path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
     })));
   });
-  tried.forget(before.map(({ id_documento_all_app }) => id_documento_all_app));
+  tried.forget(unanswered.map(({ id_documento_all_app }) => id_documento_all_app));
 }
 
 /**
