@@ -4,6 +4,7 @@ import { dateText, shortDate } from '#base/dates.ts';
 import { Number2Words } from '#base/number-words.ts';
 import { text } from '#base/texts.ts';
 import type { Person } from '#contacts/person.ts';
+import { countryOf } from '#contacts/prospects/rules/entry.ts';
 import { nameLines } from '#contacts/rules/person-text.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { wayOf } from '../rules/bank.ts';
@@ -32,6 +33,9 @@ export const day = (date: number | null | undefined): string => (date ? dateText
 
 /** A province without the code of its country. */
 const province = (code: string | null | undefined): string => (code?.length === 4 ? code.slice(2) : code ?? '');
+
+/** The name of a party's country, or its code if the country is not known. */
+const country = (party: Partial<VsgAnasogRow>, countries: Surroundings['countries']): string => countries.get(countryOf(party)) ?? countryOf(party);
 
 /** A code as the boxes of a form take it. The user may have typed it in groups, and the office may have padded it. */
 const inBoxes = (code: string | null | undefined): string => (code ?? '').replace(/\s/g, '');
@@ -69,11 +73,12 @@ export function contractTexts(contract: ContractData, { SDD, SDD_alb, today }: S
 
 /** The texts about the holder. What the contract doesn't know is in the identity document. */
 export function holderTexts(contract: ContractData, { countries }: Surroundings): Texts {
-  const { rag_soc_ric, cod_fisc, indirizzo, localita, cap, provincia, nazione, email, email2, tel, tel2 } = contract.dati_intest ?? ({} as Partial<VsgAnasogRow>);
+  const holder: Partial<VsgAnasogRow> = contract.dati_intest ?? {};
+  const { rag_soc_ric, cod_fisc, indirizzo, localita, cap, provincia, email, email2, tel, tel2 } = holder;
   const attached = (known: string | null | undefined): string => known || text('mob.Cohv_VediDocAllegato');
   return {
     int_nome_cognome: rag_soc_ric ?? '', int_cod_fis: inBoxes(cod_fisc), int_indirizzo_domi: indirizzo ?? '', int_localita_domi: localita ?? '', int_cap_domi: cap ?? '',
-    int_prov_domi: province(provincia), int_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
+    int_prov_domi: province(provincia), int_nazionalita: country(holder, countries),
     int_indirizzo: contract.indir_resid_intest ?? '', int_localita: contract.localit_resid_intest ?? '', int_cap: contract.CAP_resid_intest ?? '',
     indt_cap: contract.CAP_resid_intest ?? '', int_prov: province(contract.prov_resid_intest),
     int_email1: email?.trim() ?? '', int_email2: email2?.trim() ?? '', int_telefono: tel || tel2 || '',
@@ -86,11 +91,12 @@ export function holderTexts(contract: ContractData, { countries }: Surroundings)
 
 /** The texts about the one who gets the invoices, and about the account that is paid from. */
 export function payerTexts({ dati_sogfat, iban, dban, swift, agenzia, indir_banca }: ContractData, { countries }: Surroundings): Texts {
-  const { cod_fisc, indirizzo, cap, localita, provincia, nazione } = dati_sogfat ?? ({} as Partial<VsgAnasogRow>);
+  const payer: Partial<VsgAnasogRow> = dati_sogfat ?? {};
+  const { cod_fisc, indirizzo, cap, localita, provincia } = payer;
   const name = dati_sogfat ? nameLines(dati_sogfat as Person).join(' ').trim() : ''; // that of a company can have two parts
   return {
     fat_nome_cognome: name, fat_cod_fisc: inBoxes(cod_fisc), fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
-    fat_prov: province(provincia), fat_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
+    fat_prov: province(provincia), fat_nazionalita: country(payer, countries),
     fat_iban: inBoxes(iban), fat_banca: dban ?? '', fat_swift: inBoxes(swift),
     bon_sottoscritto: name, bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
   };

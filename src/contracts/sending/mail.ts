@@ -2,6 +2,7 @@
 import { big, type Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { countryOf } from '#contacts/prospects/rules/entry.ts';
 import type { Sql } from '#database/database.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -42,7 +43,7 @@ async function idContrHlv_estraiAnagrafica(db: Sql, kind: string | null, id: str
 
 const dataOf = (person: VsgAnasogRow): (readonly [label: string, value: string | null])[] => [
   [text('mob.Cohv_CognomeNome'), person.rag_soc_ric], [text('mob.CD_Addr'), person.indirizzo],
-  [text('mob.CD_Localita'), person.localita], [text('mob.Rub_naz'), person.nazione],
+  [text('mob.CD_Localita'), person.localita], [text('mob.Rub_naz'), countryOf(person)],
   [text('mob.CD_Prov'), person.provincia], [text('mob.CD_PIva'), person.piva], [text('mob.Rub_Cod_Fiscale'), person.cod_fisc],
   [`${text('mob.CD_Email')} 1`, person.email], [`${text('mob.CD_Email')} 2`, person.email2],
   [`${text('mob.CD_Tel')} 1`, person.tel], [`${text('mob.CD_Tel')} 2`, person.tel2],

@@ -11,7 +11,7 @@ import { saveDraft } from './save.ts';
 /** Stores the corrected data of a party in the address book, and takes them into the contract. A download may have changed the rest. */
 export async function saveParty(db: Sql, role: Role, entry: ProspectEntry): Promise<void> {
   const person = partyIn(draft.value, role)!;
-  const corrected = { ...(!person.nazione && { nazione: entry.nazione }), ...editsOf(person, entry) }; // the documents need the country that the form proposes
+  const corrected = editsOf(person, entry);
   await correctPerson(db, person.id!, corrected).catch(worded((reason) => `${text('mob.Cohv_SalvataggioAnagraficaFallito')} (${reason})`));
   draft.value = withCorrected(draft.value, role, await partyOf(db, person.tipo, idOf(person)) ?? { ...person, ...corrected });
   await saveDraft(db);

@@ -17,6 +17,7 @@ import { signed } from '../../../backoffice/contracts/signing.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
+import { holderTexts } from '../papers/texts.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { Quota } from '../quotas/quotas.ts';
 import { lostQuotas, quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
@@ -179,6 +180,20 @@ test('what is corrected about a customer in a contract survives a whole download
   await db.run(sql`UPDATE contratti_hlv SET stato = 'S'`);
   await syncContacts(db, 3);
   expect(await tel()).toBe(before);
+});
+
+test('a holder without a country counts as Italian, but the office can move him abroad although his phone number was corrected in the contract', async () => {
+  const surroundings = { countries: new Map([['IT', 'Italia'], ['AT', 'Austria']]), people: new Map<string, string>(), ownerOptions: '', today: 0 };
+  const printed = async () => holderTexts(await loadContract(db, draft.value.id_app!), surroundings);
+  changeThere(onServer(3), 'S', '104', { fields: { na: '' } });
+  await syncContacts(db, 3);
+  await drawUp();
+  draft.value = withHolder(draft.value, (await partyOf(db, 'S', '104'))!);
+  await saveParty(db, 'INT', trimmed({ ...entryOf(draft.value.dati_intest), tel: '02 999' }));
+  expect(await printed()).toMatchObject({ int_nazionalita: 'Italia', int_telefono: '02 999' });
+  changeThere(onServer(3), 'S', '104', { fields: { ind: 'Graben 1', ci: 'Wien', pr: 'W', na: 'AT' } });
+  await syncContacts(db, 3);
+  expect(await printed()).toMatchObject({ int_localita_domi: 'Wien', int_nazionalita: 'Austria', int_telefono: '02 999' });
 });
 
 test('who corrects a phone number in a contract does not undo the address that a download has brought meanwhile', async () => {

@@ -24,10 +24,13 @@ const eachField = (text: (field: Field) => string): ProspectEntry => Object.from
 /** Somebody who is stored. The province of a customer is stored without the code of its country. */
 type Stored = Pick<VsgAnasogRow, Field | 'tipo'>;
 
-/** The entries of somebody who is stored, or those that a new prospect begins with. Who has no country is in Italy. */
+/** The country of somebody who is stored. Who has none is in Italy. */
+export const countryOf = ({ nazione }: { readonly nazione?: string | null }): string => nazione || empty.nazione;
+
+/** The entries of somebody who is stored, or those that a new prospect begins with. */
 export function entryOf(stored?: Stored): ProspectEntry {
   if (!stored) return { ...empty }; // a form writes into it
-  const nazione = stored.nazione || empty.nazione;
+  const nazione = countryOf(stored);
   const provincia = stored.provincia ?? '';
   return { ...eachField((field) => stored[field] ?? ''), nazione, provincia: provincia && stored.tipo === 'S' ? nazione + provincia : provincia };
 }
