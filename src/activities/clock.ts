@@ -3,7 +3,7 @@
 import { stored } from '#base/shared.ts';
 import type { ActivityRow } from './records.ts';
 
-const HOUR = 3_600_000;
+const QUARTER = 15 * 60_000;
 
 /** The milliseconds by which times come back later in a time zone. */
 const noted = stored('att_clock', { zone: '', later: 0 });
@@ -14,8 +14,8 @@ const later = (): number => (noted.value.zone === zone() ? noted.value.later : 0
 /** A row with the times that were entered. When it was stopped has been sent as a moment, which is the same everywhere. */
 export const asEntered = <Row extends ActivityRow>(row: Row): Row => ({ ...row, dt_ini: row.dt_ini - later(), ...(row.dt_fi && { dt_fi: row.dt_fi - later() }) });
 
-/** Compares the start of a row that was just sent with what has come back. Less than an hour is how the server rounds times, and not another time zone. */
+/** Compares the start of a row that was just sent with what has come back. Time zones differ by quarters of an hour. */
 export function compareStart(sent: number, { dt_ini }: ActivityRow): void {
   const difference = later() + dt_ini - sent;
-  if (difference === 0 || (Math.abs(difference) >= HOUR && difference % (HOUR / 2) === 0)) noted.value = { zone: zone(), later: difference };
+  if (difference !== later() && difference % QUARTER === 0) noted.value = { zone: zone(), later: difference };
 }

@@ -10,10 +10,7 @@ import { runningRow } from './running.ts';
 import { att_chiudiAttSospesa, att_salvaAttivitaR } from './save.ts';
 import { att_getAttivitaGiorno, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
-afterEach(() => {
-  delete process.env.TZ;
-  vi.useRealTimers();
-});
+afterEach(() => { delete process.env.TZ; });
 
 const zones = ['Europe/Athens', 'Asia/Kolkata', 'Europe/London', 'America/New_York'];
 
