@@ -2,7 +2,6 @@
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { asEntered } from './clock.ts';
 import { activityRows, type ActivityRow } from './records.ts';
 import { att_chiamataAttivita, userId } from './server.ts';
 
@@ -11,7 +10,7 @@ export type RunningRow = ActivityRow & { readonly ditta: number };
 
 const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
 
-const runningRows = (): readonly RunningRow[] => (att_attivitaInCorso.value ?? []).filter(({ ditta }) => ditta === getIdDitta()).map(asEntered);
+const runningRows = (): readonly RunningRow[] => (att_attivitaInCorso.value ?? []).filter(({ ditta }) => ditta === getIdDitta());
 
 /** The row that runs in the current company. */
 export const runningRow = (): RunningRow | undefined => runningRows()[0];

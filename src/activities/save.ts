@@ -10,10 +10,9 @@ import type { Sql } from '#database/database.ts';
 import { gps_calcoloKm, gps_getPosition } from '#device/position.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { compareStart } from './clock.ts';
 import type { ActivityHeader, ActivityRow } from './records.ts';
-import { draftOf, isRunning, nextStart, sentRow, startOf, type RowDraft } from './rules/row.ts';
-import { closingTime, starts, timeOn } from './rules/times.ts';
+import { draftOf, isRunning, nextStart, sentRow, type RowDraft } from './rules/row.ts';
+import { closingTime, timeOn } from './rules/times.ts';
 import { att_aggiornaStatoAttivitaSosp, forgetRunning, isOwn } from './running.ts';
 import { activitiesOnServer, att_chiamataAttivita, att_getAttivitaGiorno, att_getDettaglioAttivita, userId, type Call } from './server.ts';
 
@@ -33,10 +32,7 @@ export async function withPosition(draft: RowDraft): Promise<RowDraft> {
 export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> {
   const id = await (header.id_att_t ? saveRow(db, header.id_att_t, draft) : saveNew(db, header, draft));
   if (id && draft.id) forgetRunning(draft.id);
-  if (id) await attempt(async () => {
-    const running = await att_aggiornaStatoAttivitaSosp(db);
-    if (running?.id_att_t === id && running.id_cau === draft.causeId && starts(draft.times)) compareStart(startOf(draft), running);
-  });
+  if (id) await attempt(() => att_aggiornaStatoAttivitaSosp(db));
   return id;
 }
 

@@ -8,7 +8,6 @@ import { recordFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { asEntered } from './clock.ts';
 import { activityConfig, activityRecords, activityRows, jobRecords, type ActivityConfig, type ActivityHeader, type ActivityRecord, type ActivityRow, type Job } from './records.ts';
 
 /** The calls, with the roots of their replies. */
@@ -55,8 +54,7 @@ export const att_getListaAttivitaPerEvento = (db: Sql, event: number, onlyJobs: 
   list(db, 'getAttivitaT', { id_eve: event, solo_comm: onlyJobs }, activityRecords);
 
 /** The rows of an activity. */
-export const att_getDettaglioAttivita = async (db: Sql, id: number): Promise<readonly ActivityRow[]> =>
-  (await list(db, 'getAttivitaR', { id_att_t: id }, activityRows)).map(asEntered);
+export const att_getDettaglioAttivita = (db: Sql, id: number): Promise<readonly ActivityRow[]> => list(db, 'getAttivitaR', { id_att_t: id }, activityRows);
 
 /** The jobs of a case or installation. */
 export const att_getCommesseFromPraTImpT = (db: Sql, caseId?: number, installation?: number): Promise<readonly Job[]> =>

@@ -77,7 +77,7 @@ export const isRunning = (row: ActivityRow): boolean => !endOf(row) && row.sn_li
 export const nextStart = ({ times }: RowDraft, now: number): number | null => (times.untimed || dayOf(times.day) !== dayOf(now) ? null : times.start);
 
 /** The moment at which a row starts. */
-export const startOf = ({ times: { day, start } }: RowDraft): number => momentAt(day, start ?? 0);
+const startOf = ({ times: { day, start } }: RowDraft): number => momentAt(day, start ?? 0);
 
 /** Whether the kilometres of a row can be entered, and whether they must be. */
 export function kmOf({ cause }: RowDraft, type?: string): 'required' | 'optional' | undefined {
