@@ -34,8 +34,18 @@ export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boole
 /** Whether the customer signs on the device. A PDF of the server has places for his signatures only if `NFIRE` names some. */
 const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => isSignedOnDevice(TPFIR) && Boolean(appdf || NFIRE);
 
-/** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
-export const renewPdfs = (db: Sql, order: Order): Promise<readonly PdfType[]> => (order.value.appdf ? generaDocPdf(db, order) : all_scaricaPDFDocumenti(db, order));
+/**
+ * Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. If a download has changed the document
+ * while the customer was signing, he has not signed what it says now.
+ */
+export async function renewPdfs(db: Sql, order: Order): Promise<readonly PdfType[]> {
+  const lastChange = async () => (await db.select<Pick<DocumentiRow, 'whenlog'>>(sql`SELECT whenlog FROM documenti WHERE id_app = ${order.value.id_app}`))[0]?.whenlog;
+  const before = await lastChange();
+  const types = await (order.value.appdf ? generaDocPdf(db, order) : all_scaricaPDFDocumenti(db, order));
+  if (await lastChange() === before) return types;
+  await storeInDocument(db, order, { stato_all: 'N' });
+  throw new Failure(text('mob.Doc_ChangedMeanwhile'));
+}
 
 async function generaDocPdf(db: Sql, order: Order): Promise<readonly PdfType[]> {
   const make = (beside: string): Promise<string> => savePrint(db, order.value, beside).catch(worded((reason) => `${reason} (DF0)`));

@@ -84,6 +84,19 @@ test('whatever breaks off while PDFs are made anew, those that are signed stay',
   }
 });
 
+test('what the office corrects while the customer signs is not signed', async () => {
+  const order = await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
+  const signLate = async (): Promise<void> => {
+    await expect.poll(() => find('firmaPanel')).toBeDefined();
+    await db.run(sql`UPDATE documenti SET whenlog = whenlog + 1`); // as a download does
+    await sign([pixel, pixel, pixel]);
+  };
+  await Promise.all([expect(renewPdfs(db, order)).rejects.toThrow(text('mob.Doc_ChangedMeanwhile')), signLate()]);
+  expect(await shown(order)).toEqual(['N', false, false]);
+  await Promise.all([renewPdfs(db, order), sign([pixel, pixel, pixel])]);
+  expect(await shown(order)).toEqual(['S', true, true]);
+});
+
 test('whoever has PDFs says what they become before he leaves; without PDFs there is nothing to say', async () => {
   const aree_all = [3, 5].map((id) => ({ id_tipo_allegato: id, descrizione: `Type ${id}`, estensioni: 'pdf', filtro: id === 5 ? 'CV' : null })) as unknown as DocumentHeader['aree_all'];
   const order = await openSent('CV', { TPFIR: 'C', NFIRE: '012', aree_all, id_tipo_all: null, stato_all: null });

@@ -313,14 +313,14 @@ test('a row that a download has taken away meanwhile is not reported as saved', 
   await db.run(sql`DELETE FROM documenti_r`);
   const saveRed = (quantity: number) => idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', { s: quantity })) }, { interactive: false });
   for (const save of [() => idO_salvaRigaNoTC(db, order, draft, { interactive: false }), () => saveRed(2), () => saveRed(0)]) {
-    await expect(save()).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
+    await expect(save()).rejects.toThrow(text('mob.Doc_ChangedMeanwhile'));
   }
   expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
 });
 
 test('a row that is gone is not reported as deleted, and a document that is gone gets no rows', async () => {
   const row = await add('screw', { qta: amount(12) });
-  await expect(removeRow(db, order, row + 1)).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
+  await expect(removeRow(db, order, row + 1)).rejects.toThrow(text('mob.Doc_ChangedMeanwhile'));
   await db.run(sql`DELETE FROM documenti`);
   await db.run(sql`DELETE FROM documenti_r`);
   await expect(add('screw', { qta: amount(1) })).rejects.toThrow(text('mob.Doc_DocNonRiconosciuto'));

@@ -17,7 +17,7 @@ export async function changeRow(db: Sql, id: number, row: Row, opened: Row): Pro
 
 /** Fails if a row that the user changes or deletes is no longer there: a download has replaced it since he opened it. */
 export function requireFound(count: number): void {
-  if (!count) throw new Failure(text('mob.G_ImpossibileAggiornareDati'));
+  if (!count) throw new Failure(text('mob.Doc_ChangedMeanwhile'));
 }
 
 /** Deletes rows with their sizes, and returns how many there were. */
