@@ -44,7 +44,7 @@ export async function idPra_syncModificheTestaPratica(db: Sql, row: PraticheTRow
     db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', sent.map(({ tipo, whenlog }) => [key, tipo, whenlog]));
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
   const attempt = tried.attempt(key);
-  const head = { ...row, ...Object.fromEntries(edits.map(({ tipo, dato }) => [tipo, dato])), whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
+  const head = { ...row, whenlog: Math.max(...edits.map(({ whenlog }) => whenlog)) };
   const before = editedHeads.before(head);
   const isSettled = (edit: Edit): boolean => (attempt ? there !== undefined && hasArrived(edit, attempt, there) : before !== undefined && !(edit.tipo in before));
   const settled = edits.filter(isSettled);

@@ -242,6 +242,8 @@ test.each<[order: string, history: (work: Work) => Promise<unknown>, expected: o
     await enter({ tel: '02 1' });
     await send();
     for (const tel of ['02 2', '02 1']) await enter({ tel, localita: 'Lucca' });
+    correct({ op: '06 1' });
+    await send('refused=putSogg');
     correct({ op: '06 2' });
   }, { op: '06 2', ci: 'Lucca' }],
   ['the phone number that the user has set back after a lost answer', async ({ enter, send, correct }) => {

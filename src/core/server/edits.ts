@@ -28,12 +28,11 @@ export function editedRows<R extends Row>(table: string, stateOf: (row: R) => re
   const before = (row: R): Partial<R> | undefined => {
     const [key, isWaiting] = stateOf(row);
     if (!isWaiting) return {};
-    const note = noted.value[key];
-    return note?.before && note.whenlog === row.whenlog ? differing<Partial<R>>(note.before, row, groups) : undefined;
+    return noted.value[key]?.whenlog === row.whenlog ? noted.value[key]?.before : undefined;
   };
-  /** Notes what the server has in these columns. Nothing stands for a row of which all counts as changed. */
+  /** Notes what the server has in those of these columns in which the row differs. Nothing stands for a row of which all counts as changed. */
   const set = (db: Sql, row: R, before?: Partial<R>): Promise<void> => db.afterCommit(async () => {
-    noted.value = { ...noted.value, [stateOf(row)[0]]: before && { whenlog: row.whenlog, before } };
+    noted.value = { ...noted.value, [stateOf(row)[0]]: before && { whenlog: row.whenlog, before: differing<Partial<R>>(before, row, groups) } };
   });
   return {
     before, set,

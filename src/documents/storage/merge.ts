@@ -30,15 +30,18 @@ export const changeOrders = <T>(db: Sql, ids: readonly number[], change: (db: Sq
   if (orders.length < ids.length) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // one was deleted while a list of articles was still open for it
   const whenlog = Date.now();
   for (const order of orders) {
-    const had = order.modificato_sn === 'S' ? {} : { content: await contentOf(db, order) }; // what the server had of one that waits is known already
-    await editedOrders.note(db, { ...order, ...had }, { whenlog, ...had });
+    if (order.modificato_sn === 'S') await editedOrders.note(db, order, { whenlog }); // what the server had is known already
+    else await editedOrders.note(db, { ...order, content: await contentOf(db, order) }, { whenlog, content: undefined });
   }
   await update(db, 'documenti', { modificato_sn: 'S', tentato_invio: 'N', whenlog }, sql`id_app IN ${oneOf(ids)}`);
   return change(db);
 });
 
 /** The time of the last copy that the device has had from the server. */
-export const lastTime = (order: DocumentiRow): number => (order.modificato_sn === 'S' ? editedOrders.before(order) : order)?.whenlog ?? 0;
+export function lastTime(order: DocumentiRow): number {
+  const before = editedOrders.before(order);
+  return (before && { ...order, ...before }.whenlog) ?? 0;
+}
 
 /** Whether the server's copy of an order says anything new. Also the version that the device has sent comes back as new: the server may have completed its rows. */
 export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp' | 'whenlog'>): boolean {
