@@ -6,7 +6,7 @@ import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/classes/f
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { either, every, sql, type Query } from '#database/sql.ts';
-import { holds } from '#database/text-search.ts';
+import { holds, holdsNumber } from '#database/text-search.ts';
 import type { Person } from './person.ts';
 
 /** The values of the filter. Ticked boxes have "S". */
@@ -70,11 +70,11 @@ function matches(search: string): Query {
   return every([
     sql`id_az_mrv = ${getIdDitta()}`,
     isCalled(search),
-    either([holds(sql`piva`, piva), holds(sql`cod_fisc`, piva)]),
+    either([holdsNumber(sql`piva`, piva), holdsNumber(sql`cod_fisc`, piva)]),
     holds(sql`indirizzo`, indirizzo),
     holds(sql`localita`, localita),
     holds(sql`provincia`, provincia),
-    either([holds(sql`tel`, tel), holds(sql`tel2`, tel), holds(sql`cell`, tel)]),
+    either([holdsNumber(sql`tel`, tel), holdsNumber(sql`tel2`, tel), holdsNumber(sql`cell`, tel)]),
     either([holds(sql`email`, email), holds(sql`email2`, email)]),
     wanted.length > 0 && either(wanted),
     modificato === 'S' && sql`modificato = 1`,

@@ -6,17 +6,29 @@ export const holds = (column: Query, typed: string): Query => contains(column, t
 /** Whether a column begins with a text, in upper or lower case. */
 export const begins = (column: Query, typed: string): Query => contains(column, typed, '');
 
+/** What people write between the parts of a number: "0543 / 12-34". */
+const separators = [' ', '/', '-', '.'];
+
+/** Whether a column contains a phone number or a code, in whatever groups it is written there and typed here. */
+export function holdsNumber(column: Query, typed: string): Query {
+  const signs = typed.replace(/[\s/.-]/g, '');
+  return signs ? isWritten(column, separators.reduce((text, separator) => sql`replace(${text}, ${separator}, '')`, column), ['%', ...Array.from(signs)], '') : sql`TRUE`;
+}
+
 /**
  * Users don't see how many blanks there are: keyboards add one to each word that they complete, and names from the office can have two between words. So blanks count
  * only between words, and only as one. Without a word everything is found.
  */
 function contains(column: Query, typed: string, before: '%' | ''): Query {
-  const words = typed.trim().replace(/\s+/g, ' ');
-  if (!words) return sql`TRUE`;
-  const hasWords = isLike(column, `${before}${words.replaceAll(' ', '%')}%`);
-  if (!words.includes(' ')) return hasWords;
-  return sql`(${hasWords} AND ${isLike(sql`replace(${column}, '  ', ' ')`, `${before}${words}%`)})`; // the first condition saves time: few rows get to the second
+  const words = typed.trim().split(/\s+/);
+  if (!words[0]) return sql`TRUE`;
+  const parts = words.with(0, before + words[0]);
+  return words.length === 1 ? isLike(column, `${parts[0]!}%`) : isWritten(column, sql`replace(${column}, '  ', ' ')`, parts, ' ');
 }
+
+/** Whether a text has these parts with nothing else between them. The text as it is stored is asked first, which saves time: few rows get to the second condition. */
+const isWritten = (stored: Query, tidy: Query, parts: readonly string[], between: string): Query =>
+  sql`(${isLike(stored, `${parts.join('%')}%`)} AND ${isLike(tidy, `${parts.join(between)}%`)})`;
 
 /**
  * Whether a column is like a pattern, in upper or lower case. LIKE ignores the case of plain letters only. Other letters are searched in upper case, as names are
