@@ -31,7 +31,7 @@ export const changeOrders = <T>(db: Sql, ids: readonly number[], change: (db: Sq
   const whenlog = Date.now();
   for (const order of orders) {
     if (order.modificato_sn === 'S') await editedOrders.note(db, order, { whenlog }); // what the server had is known already
-    else await editedOrders.note(db, { ...order, content: await contentOf(db, order) }, { whenlog, content: undefined });
+    else await editedOrders.note(db, { ...order, content: await contentOf(db, order) }, { whenlog, content: undefined }); // what the order will say is not known yet
   }
   await update(db, 'documenti', { modificato_sn: 'S', tentato_invio: 'N', whenlog }, sql`id_app IN ${oneOf(ids)}`);
   return change(db);
