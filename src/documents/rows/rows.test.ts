@@ -318,11 +318,13 @@ test('a row that a download has taken away meanwhile is not reported as saved', 
   expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
 });
 
-test('a row that is gone is not reported as deleted, and a document that is gone gets no rows', async () => {
+test('a row that is gone is not reported as deleted, and a document that is gone, or has got into the ERP, gets no rows', async () => {
   const row = await add('screw', { qta: amount(12) });
   await expect(removeRow(db, order, row + 1)).rejects.toThrow(text('mob.Doc_ChangedMeanwhile'));
-  await db.run(sql`DELETE FROM documenti`);
   await db.run(sql`DELETE FROM documenti_r`);
+  await db.run(sql`UPDATE documenti SET id_doc_erp = 'E9'`);
+  await expect(add('screw', { qta: amount(1) })).rejects.toThrow(text('mob.Doc_InErp'));
+  await db.run(sql`DELETE FROM documenti`);
   await expect(add('screw', { qta: amount(1) })).rejects.toThrow(text('mob.Doc_DocNonRiconosciuto'));
   expect(await rows()).toEqual([]);
 });

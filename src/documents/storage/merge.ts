@@ -28,6 +28,7 @@ export const editedOrders = editedRows<Edited>('documenti', ({ id_app, modificat
 export const changeOrders = <T>(db: Sql, ids: readonly number[], change: (db: Sql) => Promise<T>): Promise<T> => db.transaction(async (db) => {
   const orders = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)}`);
   if (orders.length < ids.length) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // one was deleted while a list of articles was still open for it
+  if (orders.some(isInErp)) throw new Failure(text('mob.Doc_InErp')); // it has got there while a form was still open for it
   const whenlog = Date.now();
   for (const order of orders) {
     if (order.modificato_sn === 'S') await editedOrders.note(db, order, { whenlog }); // what the server had is known already
