@@ -61,6 +61,12 @@ test('a document that the ERP has is never sent again, and that is no error', as
   expect(await idO_controlliPreInvioDoc(db, [open, erp], false)).toEqual({ ready: [open], errors: new Map() });
 });
 
+test('who sends an order that a download has deleted meanwhile is told so', async () => {
+  const id = await order({});
+  await db.run(sql`DELETE FROM documenti`);
+  await expect(idO_controlliPreInvioDoc(db, [id], true)).rejects.toThrow(text('mob.Doc_DocNonRiconosciuto'));
+});
+
 test('rows that the total leaves out, because their VAT code is gone, have to be confirmed', async () => {
   const id = await order({});
   await db.run(sql`UPDATE documenti_r SET id_iva = '99', cod_art = 'A1'`);

@@ -82,6 +82,7 @@ export async function idO_controlliPreInvioDoc(db: Sql, ids: readonly number[], 
       (SELECT count(*) FROM documenti_r r WHERE id_testa_app = id_app
         AND NOT EXISTS (SELECT 1 FROM articoli a WHERE a.id_articolo = r.id_articolo AND a.id_az_mrv = id_ditta)) AS unknown
     FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
+  if (interactive && documents.length < ids.length) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // a download has deleted it while it was open
   const open = documents.filter((document) => !isInErp(document));
   const errors = new Map<number, string>();
   for (const document of open) {
