@@ -51,3 +51,13 @@ test('a folder can hold many files', async () => {
   expect((await folder.list('many')).map(({ name }) => name).toSorted()).toEqual(names.toSorted());
   await folder.remove('many');
 });
+
+test('a file that is deleted while it is read fails like any that can\'t be read', async () => {
+  for (let i = 0; i < 20; i++) {
+    await folder.write('list.json', 'long'.repeat(100_000));
+    const read = folder.readText('list.json').catch(({ name }: Error) => name);
+    await new Promise((resolve) => setTimeout(resolve, i / 5));
+    await folder.clear();
+    expect(await read).toMatch(/^long|^NOT_(FOUND|READABLE)_ERR$/);
+  }
+});

@@ -37,6 +37,15 @@ export class BrowserFolder extends AnyFolder {
     return named(path, () => handle.getFile());
   }
 
+  // A file can be deleted while it is read.
+  override read(path: string): Promise<Uint8Array<ArrayBuffer>> {
+    return named(path, () => super.read(path));
+  }
+
+  override readText(path: string): Promise<string> {
+    return named(path, () => super.readText(path));
+  }
+
   private handle(path: string, create = false): Promise<FileSystemFileHandle> {
     return this.inFolder(path, (folder, name) => folder.getFileHandle(name, { create }), create);
   }
