@@ -10,7 +10,8 @@ export class WebKitWindow {
 
   static async open(url: string): Promise<WebKitWindow> {
     const port = await freePort();
-    const driver = spawn('setpriv', ['--pdeathsig', 'TERM', 'WebKitWebDriver', `--port=${port}`], { stdio: 'ignore' }); // it ends with this process
+    const env = { ...process.env, WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1' }; // without a graphics card its threads for one crash now and then
+    const driver = spawn('setpriv', ['--pdeathsig', 'TERM', 'WebKitWebDriver', `--port=${port}`], { stdio: 'ignore', env }); // it ends with this process
     const window = new WebKitWindow(driver, `http://127.0.0.1:${port}/`);
     while (!await window.call('status').catch(() => false)) await setTimeout(50); // the driver is just starting
     const browser = { binary: '/usr/bin/python3', args: [join(import.meta.dirname, 'browser.py')] };
