@@ -60,6 +60,7 @@ globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, cli
 
 globalThis.addEventListener?.('click', (event) => {
   if (!latest || !(event.target instanceof Element)) return;
+  if (event.isTrusted && event.detail === 0) return; // no finger: Enter in a search field presses its button, and so do screen readers
   latest.target = buttonOf(event.target);
   const canBeIgnored = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
   if (canBeIgnored && isSecondTap()) {
