@@ -4,6 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { dateText, daysAfter, momentAt } from '#base/dates.ts';
 import { asSent } from '#base/reading.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
+import '#contacts/picker/screens/subject-picker.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
@@ -205,6 +207,26 @@ test('what the office changes in an event while the user is asked about another 
   await button(text('mob.Plan_Conferma')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
   expect(await eventWith('Ritiro badge')).toMatchObject({ idEve: listed.idEve, dtFin: event.value.dtFin });
+});
+
+test('an event does not go to another customer while it stays at the address of the one before', async () => {
+  const listed = await eventWith('Ritiro chiavi');
+  void idPla_editEvento(db, { ...listed, id_eve: listed.idEve });
+  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
+  const choose = async (): Promise<void> => {
+    await button(new RegExp(text('mob.Plan_SoggettoProspect'))).click();
+    await expect.poll(() => find('ricercaSoggettiProspect')).toBeDefined();
+    find('ricercaSoggettiProspect')!.close({ id_ele: '101', tp_ele: 'S', cod_ele: '000101', rag_soc_1: 'Orsini' } as SubjectMatch);
+  };
+  address.value = serverAddress(['refused=getCfgPlanning']);
+  await choose();
+  await button(text('mob.G_Ok')).click();
+  const event = find('PlanningEditEvento')!.params;
+  expect(event.value).toMatchObject({ id_anag: '104', id_luogo: '104' });
+  address.value = serverAddress();
+  await choose();
+  await expect.poll(() => event.value.id_anag).toBe('101');
+  expect(event.value.id_luogo).not.toBe('104');
 });
 
 test("an event in a colleague's calendar that can't be changed says why", async () => {

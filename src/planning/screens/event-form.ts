@@ -114,11 +114,12 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     if (found) await this.take(withSubject(this.event, found));
   });
 
-  /** Takes over a choice. Another customer or prospect has other places. */
+  /** Takes over a choice. Another customer or prospect comes only together with its places. Otherwise the event would stay at the address of the one before. */
   private async take(next: EditedEvent): Promise<void> {
     const { id_anag, tp_anag } = this.event;
-    this.change(next);
-    if (next.id_anag !== id_anag || next.tp_anag !== tp_anag) this.change(await withPlaces(db, next));
+    const isAnother = next.id_anag !== id_anag || next.tp_anag !== tp_anag;
+    if (!isAnother || !id_anag) this.change(next);
+    if (isAnother) this.change(await withPlaces(db, next));
   }
 
   private times(): TemplateResult {
