@@ -200,7 +200,10 @@ const kinds: Readonly<Record<string, Kind>> = {
       const { step, notes } = await opened();
       await idPra_salvaNotaPratica(db, step!, { note, pubblica: 'S' }, notes[0]);
     },
-    remove: async () => idPra_eliminaNotaPra(db, (await opened()).notes[0]!),
+    async remove() {
+      const { step, notes } = await opened();
+      await idPra_eliminaNotaPra(db, notes[0]!, step!);
+    },
     officeWrites: (note) => { changeThere(({ steps }) => { Object.assign(steps.at(-1)!.praNote[0]!, { note, dt_ins: Date.now() }); }); },
     officeRemoves: () => { changeThere(({ steps }) => { steps.at(-1)!.praNote = []; }); },
     here: async () => (await opened()).notes.map(({ note }) => note!),

@@ -13,6 +13,9 @@ import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-n
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
+/** The step that the user sees. */
+type ShownStep = Pick<CaseStep, 'id_pratica_t'>;
+
 interface Entry {
   readonly note: string;
   readonly pubblica: 'S' | 'N';
@@ -25,18 +28,17 @@ interface Entry {
  * A download may have replaced the step while the user was writing. Then the note belongs to the step that the case has now.
  */
 export const idPra_salvaNotaPratica = (
-  db: Sql, { id_pratica_t }: Pick<CaseStep, 'id_pratica_t'>, entry: Entry, changed?: PraticheNoteRow,
+  db: Sql, shown: ShownStep, entry: Entry, changed?: PraticheNoteRow,
 ): Promise<void> => db.transaction(async (db) => {
   const now = Date.now();
-  const there = changed && await storedNote(db, changed);
+  const there = changed && await storedNote(db, shown, changed);
   if (there) {
     const content = combined(contentOf(entry), contentOf(there), [contentOf(changed!)]); // a download may have brought a correction while the user was writing
     await update(db, 'pratiche_note', { ...content, data_insert: now, tp_mod: 'M' }, sql`id_app_note = ${there.id_app_note}`);
     await editedNotes.note(db, there, { ...content, whenlog: now });
     return;
   }
-  const [step] = await db.select<PraticheRRow>(sql`
-    SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY ${isActiveStep} DESC, id_pra_r_app DESC LIMIT 1`);
+  const step = await stepNow(db, shown);
   if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
   const author = Number(setting('id_utente'));
   await insert(db, 'pratiche_note', [{
@@ -45,6 +47,13 @@ export const idPra_salvaNotaPratica = (
   }]);
 }).catch(failed);
 
+/** The step that the case has now. */
+async function stepNow(db: Sql, { id_pratica_t }: ShownStep): Promise<PraticheRRow | undefined> {
+  const [step] = await db.select<PraticheRRow>(sql`
+    SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY ${isActiveStep} DESC, id_pra_r_app DESC LIMIT 1`);
+  return step;
+}
+
 /** A time that no other note of its author has: by these two the server's copy is recognised. Many servers keep only whole seconds. */
 async function freeTime(db: Sql, author: number, wanted: number): Promise<number> {
   const second = wanted - wanted % 1000;
@@ -52,9 +61,9 @@ async function freeTime(db: Sql, author: number, wanted: number): Promise<number
   return taken.length > 0 ? freeTime(db, author, second + 1000) : second;
 }
 
-/** Deletes a note. One that the server may have is only hidden until the server has deleted it, too. */
-export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
-  const there = await storedNote(db, note);
+/** Deletes a note of a step. One that the server may have is only hidden until the server has deleted it, too. */
+export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow, shown: ShownStep): Promise<void> => db.transaction(async (db) => {
+  const there = await storedNote(db, shown, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;
   await db.run(id_pratica_note || triedNotes.has(id_app_note)
@@ -62,11 +71,20 @@ export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<vo
     : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
 }).catch(failed);
 
-/** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */
-async function storedNote(db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<EditedNote | undefined> {
-  const [note] = await db.select<EditedNote>(sql`
+/**
+ * Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. If others have taken the case to another
+ * step while the note was open, only the server still has it. Then it comes back as it was opened.
+ */
+async function storedNote(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<EditedNote | undefined> {
+  const { id_app_note, id_pratica_note, id_utente, data_ini, data_insert } = opened;
+  const find = (): Promise<EditedNote[]> => db.select(sql`
     SELECT *, data_insert AS whenlog FROM pratiche_note
     WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
     ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
-  return note;
+  const [there] = await find();
+  const step = there ? undefined : await stepNow(db, shown);
+  if (!step) return there;
+  await insert(db, 'pratiche_note', [{ ...opened, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app }]);
+  if (!id_pratica_note) triedNotes.note([[id_app_note, { sent: data_insert, content: contentOf(opened) }]]); // it was sent meanwhile
+  return (await find())[0];
 }

@@ -32,6 +32,12 @@ const changeTitle = async (id: number, titolo: string): Promise<void> => idPra_s
 const addNote = async (id: number, note: string, changed?: PraticheNoteRow): Promise<void> =>
   idPra_salvaNotaPratica(db, (await readCase(db, id))!.step!, { note, pubblica: 'S' }, changed);
 
+/** Deletes the note that says this. */
+async function remove(id: number, text: string): Promise<void> {
+  const { step, notes } = (await readCase(db, id))!;
+  await idPra_eliminaNotaPra(db, notes.find(({ note }) => note === text)!, step!);
+}
+
 /** Takes a case to its next step without a connection. */
 async function advance(id: number, note = ''): Promise<void> {
   const { progressivo, id_workflow_r } = (await readCase(db, id))!.step!;
@@ -366,14 +372,14 @@ test('notes go in blocks of twenty, and one that is deleted disappears on both s
   vi.stubGlobal('fetch', asked);
   await sendCases(db, 1);
   expect(asked).toHaveBeenCalledTimes(3);
-  await idPra_eliminaNotaPra(db, (await readCase(db, 100_001))!.notes.find(({ note }) => note === 'Nota 7')!);
+  await remove(100_001, 'Nota 7');
   expect((await readCase(db, 100_001))!.notes).toHaveLength(44);
   await sendCases(db, 1);
   expect([notesOnServer(100_001).length, notesOnServer(100_001).includes('Nota 7'), await unsent()]).toEqual([44, false, 0]);
 
   const note = async (text: string): Promise<PraticheNoteRow> => (await readCase(db, 100_001))!.notes.find(({ note }) => note === text)!;
   await addNote(100_001, 'Nota 9, corretta', await note('Nota 9'));
-  for (const text of ['Nota 8', 'Nota 9, corretta']) await idPra_eliminaNotaPra(db, await note(text));
+  for (const text of ['Nota 8', 'Nota 9, corretta']) await remove(100_001, text);
   address.value = serverAddress(['refused=syncNotaPra']);
   expect((await sendCases(db, 1)).notes).toEqual(['Nota 8: Richiesta rifiutata', 'Nota 9, corretta: Richiesta rifiutata']);
   expect([(await readCase(db, 100_001))!.notes.length, await unsent()]).toEqual([44, 1]); // both are there again, and what was changed before still waits
@@ -383,7 +389,6 @@ test('notes go in blocks of twenty, and one that is deleted disappears on both s
 });
 
 test('a note that is deleted after its answer was lost is deleted on the server, too', async () => {
-  const remove = async (id: number): Promise<void> => idPra_eliminaNotaPra(db, (await readCase(db, id))!.notes.find(({ note }) => note === 'Per errore')!);
   address.value = serverAddress(['lost-once=syncNotaPra', 'lost-once=getSyncPratiche']);
   await addNote(100_001, 'Per errore');
   await advance(100_002);
@@ -392,7 +397,7 @@ test('a note that is deleted after its answer was lost is deleted on the server,
   expect([notesOnServer(100_001), notesOnServer(100_002)].every((notes) => notes.includes('Per errore'))).toBe(true);
   address.value = serverAddress(['refused=getPratiche']);
   await expect(sendCase(db, 100_001)).rejects.toThrow('Richiesta rifiutata'); // that doesn't say what has become of the first attempt
-  for (const id of [100_001, 100_002]) await remove(id);
+  for (const id of [100_001, 100_002]) await remove(id, 'Per errore');
   address.value = serverAddress();
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect([...notesOnServer(100_001), ...notesOnServer(100_002)]).not.toContain('Per errore');
