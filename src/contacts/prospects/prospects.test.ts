@@ -185,10 +185,13 @@ test('a prospect that a synchronisation recognises while it is being sent stays,
   expect((await stored(900)).terms).toMatchObject({ idsgg: '104' });
 });
 
-test('a change that never reached the server is still sent, although the office has changed one of the same fields', async () => {
+test.each([
+  ['although the office has changed one of the same fields', { rag_soc_1: 'Verdi Srl', tel: '333' }, undefined, { fn: 'Verdi Srl' }],
+  ['if it is only that of the terms', {}, reference, { idsrd: '104' }],
+])('a change that never reached the server is still sent, %s', async (_, entry, reference, expected) => {
   await logIn(db);
   const { id } = await idP_spedisciProspectToMrv(db, await save());
-  await save({ rag_soc_1: 'Verdi Srl', tel: '333' }, { changed: (await stored(Number(id))).subject });
+  await save(entry, { changed: (await stored(Number(id))).subject, reference });
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if ((url as string).endsWith('putSogg')) throw new TypeError('Failed to fetch');
     return answer(new Request(url as string, init));
@@ -198,12 +201,12 @@ test('a change that never reached the server is still sent, although the office 
   change(onServer(), 'P', '900', { fields: { op: '02 1' } });
   await syncContacts(db, 1);
   await idP_spedisciProspectToMrv(db, Number(id));
-  expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
+  expect(person(onServer(), 'P', '900')).toMatchObject(expected);
 });
 
 interface Work {
   /** Changes the prospect in its form. */
-  enter(entry: Partial<ProspectEntry>, reference?: { ids: string }): Promise<unknown>;
+  enter(entry: Partial<ProspectEntry>, reference?: { ids: string } | null): Promise<unknown>;
   /** Sends the prospect. With a switch this may fail. */
   send(...on: Switch[]): Promise<unknown>;
   /** Changes the prospect on the server. */
@@ -254,6 +257,14 @@ test.each<[order: string, history: (work: Work) => Promise<unknown>, expected: o
     await enter({ tel: '02 1' });
     correct({ ci: 'Pisa' });
   }, { op: '02 1', ci: 'Pisa' }],
+  ['the town of a prospect whose new terms the user has taken away after a lost answer', async ({ enter, send, correct }) => {
+    await enter({ tel: '02 1' });
+    await send();
+    await enter({}, reference);
+    await send('lost=putSogg');
+    await enter({}, null);
+    correct({ ci: 'Pisa' });
+  }, { op: '02 1', ci: 'Pisa', idsrd: '' }],
 ])('what the last one has entered stays when the office corrects %s', async (_, history, expected) => {
   await logIn(db);
   const prospect = await save();

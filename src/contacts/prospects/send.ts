@@ -61,7 +61,7 @@ async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord):
   const { id, id_qel, whenlog_mrv, whenlog: sent } = row;
   const edits = editedPeople.before(row);
   if (!edits || !copy?.fn || copy.idc !== id_qel) return { sent, row, idsogrif: row.idsogrif }; // half a record, or that of somebody else
-  const there = Object.entries({ ...rowThere(copy, row), whenlog_mrv });
+  const there = Object.entries({ ...rowThere(copy, { ...row, ...edits }), whenlog_mrv });
   const { idsogrif = row.idsogrif, ...theirs }: Partial<SentPerson> = Object.fromEntries(
     there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };

@@ -40,6 +40,7 @@ export const triedProspects = triedRows<Attempt>('anasog');
 /** Whether a change has arrived: nothing that the user has changed is on the server as it was before. The office may have corrected some of it since. */
 export function hasArrived({ row, before }: Attempt, copy: PersonRecord): boolean {
   if (!row || !before) return false;
-  const [mine, there] = [row, rowThere(copy, row)].map((now) => Object.keys(differing(before, now)));
+  const told = copy.idsrd ? before : { ...before, idsogrif: row.idsogrif ?? null }; // a copy without terms says nothing about them
+  const [mine, there] = [row, rowThere(copy, row)].map((now) => Object.keys(differing(told, now)));
   return mine!.length > 0 && mine!.every((column) => there!.includes(column));
 }
