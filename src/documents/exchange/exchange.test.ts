@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
@@ -258,6 +259,12 @@ const happenings = {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
     await saveHeader(db, headerWith({ ...stored, stato: 'C', rif_sogg: 'Ada', dest_loc: 'Lecce' }));
   },
+  'he has confirmed it in an older version of the app': async (id) => {
+    const [before] = await db.select<DocumentiRow>(sql`SELECT stato, whenlog FROM documenti WHERE id_app = ${id}`);
+    const whenlog = Date.now();
+    await update(db, 'documenti', { stato: 'C', modificato_sn: 'S', whenlog }, sql`id_app = ${id}`);
+    stored('edited_documenti', {}).value = { [id]: { whenlog, before } };
+  },
   'he changes its discount and delivery date': async (id) => {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
     await saveHeader(db, headerWith({ ...stored, p_sco1: amount(10), dt_cons: DAY, aggiornaDtConsRighe: true }));
@@ -288,6 +295,7 @@ async function happen(id: number, all: readonly Happening[]): Promise<void> {
 const histories: readonly (readonly [qta: number, stato: string, notes: number, ...Happening[]])[] = [
   [OFFICE, 'C', 2, 'the office corrects it', 'the agent confirms it'],
   [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header, with another destination'],
+  [OFFICE, 'C', 2, 'the office corrects it', 'he has confirmed it in an older version of the app'],
   [OFFICE, 'P', 2, 'the office corrects it', 'he changes its discount and delivery date'],
   [OFFICE, 'P', 1, 'the office corrects it', 'he changes the note'],
   [LATER, 'C', 2, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],
@@ -307,7 +315,7 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [LATER, 'C', 1, 'the server completes its rows', 'he changes the rows', 'the request gets lost', 'the office confirms it'],
   [LATER, 'P', 1, 'he changes the rows', 'the request gets lost', 'the office sorts its rows'],
   // several dates of delivery
-  [MINE, 'P', 2, 'the office corrects it', 'he delivers one of its rows later'], // otherwise all rows would get this date
+  [OFFICE, 'P', 2, 'the office corrects it', 'he delivers one of its rows later'],
   [OFFICE, 'P', 2, 'he changes the dates of the rows', 'he delivers one of its rows later', 'he sends it', 'the office corrects it', 'he changes its discount and delivery date'],
   [LATER, 'P', 1, 'he changes the dates of the rows', 'he delivers one of its rows later', 'he sends it', 'he changes the rows', 'the request gets lost', 'the office delivers it later'],
   // nothing has changed
@@ -355,6 +363,41 @@ test('an order whose discount and delivery date the agent changes has both in th
   await changeOrders(db, [id], (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
   await happen(id, ['the office confirms it', 'he synchronises']);
   expect(await rows()).toEqual([{ qta: LATER, dt_consegna: 2 * DAY }, { qta: LATER, dt_consegna: 3 * DAY }]);
+});
+
+test('the agent moves an order and changes one of its rows while the office corrects another one and adds a third: all of it stays', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await sendDocument(db, id, false);
+  const [first, second] = documentWith(onServer(), '500001')!.righe!;
+  await correct({ righe: [{ ...first!, qta: amount(OFFICE) }, second!, { ...second!, id_rigo_mrv: 7, id_articolo: '1003', dt_consegna: 2 * DAY }] })(id);
+  await happen(id, ['he changes the dates of the rows']);
+  await changeOrders(db, [id], (db) => update(db, 'documenti_r', { qta: amount(LATER) }, sql`id_testa_app = ${id} AND id_articolo = '1002'`));
+  await sendDocument(db, id, false);
+  const rows = [['1001', OFFICE], ['1002', LATER], ['1003', MINE]].map(([id_articolo, qta]) => ({ id_articolo, qta, dt_consegna: DAY }));
+  expect(await db.select(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${id} ORDER BY id_rigo_app`)).toMatchObject(rows);
+  expect(orders()).toMatchObject([{ righe: rows }]);
+});
+
+test.each([
+  ['changed', sql`UPDATE documenti_r SET qta = ${LATER} WHERE id_articolo = '1001'`, [['1001', LATER], ['1002', MINE]]],
+  ['taken out', sql`DELETE FROM documenti_r WHERE id_articolo = '1001'`, [['1002', MINE]]],
+])('an article that the office has exchanged while the agent has %s it doesn\'t come back as another one', async (_, change, expected) => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await sendDocument(db, id, false);
+  const [first, second] = documentWith(onServer(), '500001')!.righe!;
+  await correct({ righe: [{ ...first!, id_articolo: '1003' }, second!] })(id);
+  await changeOrders(db, [id], (db) => db.run(change));
+  await sendDocument(db, id, false);
+  expect(orders()[0]!.righe!.map(({ id_articolo, qta }) => [id_articolo, Number(qta)])).toEqual(expected);
+});
+
+test('what the agent adds to an order that the office has emptied keeps its date of delivery', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await sendDocument(db, id, false);
+  await correct({ righe: [] })(id);
+  await changeOrders(db, [id], (db) => insert(db, 'documenti_r', [{ id_testa_app: id, id_articolo: '1003', qta: amount(LATER), dt_consegna: DAY }]));
+  await sendDocument(db, id, false);
+  expect(await db.select(sql`SELECT id_articolo, dt_consegna FROM documenti_r WHERE id_testa_app = ${id}`)).toEqual([{ id_articolo: '1003', dt_consegna: DAY }]);
 });
 
 test.each<[discount: number, ...Happening[]]>([

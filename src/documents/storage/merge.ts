@@ -1,13 +1,15 @@
 // Who wins if the user and the office change the same order:
 //
 // - What the user has changed since the server had it stays. All else is the office's.
+// - Of the rows, each article counts for itself, and its delivery, too. If the office has taken out an article that the user has changed or taken out, all rows are his:
+//   it may have exchanged it for another one.
 // - What the customer has signed stays until his signature has arrived.
 // - An order in the ERP is as it is there. If the user has changed it too late, he decides what becomes of his changes (exchange/late-changes.ts).
 //
 // So whatever the user changes, he changes in `changeOrders`, which notes what the server had until then. What is sent is noted, too, until there is an answer
-// (unanswered.ts). When a copy comes from the server, `isNews` tells whether it says anything that the device doesn't know, `merged` puts both together, and
-// server-copy.ts stores the result.
-import { combined } from '#base/changes.ts';
+// (unanswered.ts). When a copy comes from the server, `isNews` tells whether it says anything that the device doesn't know, `staying` tells what of the order stays,
+// and server-copy.ts stores the result.
+import { combined, differing } from '#base/changes.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { editedRows } from '#core/server/edits.ts';
@@ -16,7 +18,8 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
-import { contentOf, groups, hasSeveralDates, signed, type Content } from './content.ts';
+import { rowsOf, textOf } from './articles.ts';
+import { contentOf, groups, signed, wholeOf, type Content, type Whole } from './content.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -56,16 +59,23 @@ export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-/** What an order says now that the server's copy has come. Several dates of delivery belong to their rows. */
-export async function merged(db: Sql, order: DocumentiRow, there: Content): Promise<Content> {
-  const [isEdited, isSigned] = [order.modificato_sn === 'S', order.stato_all === 'S'];
-  if (!isEdited && !isSigned) return there;
-  const mine = await contentOf(db, order);
-  const both = isEdited ? combined(mine, there, [triedOrders.attempt(order.id_app)?.content, editedOrders.before(order)?.content], groups) : there;
-  const withMine = (names: readonly (keyof Content)[]): Content => ({ ...both, ...Object.fromEntries(names.map((name) => [name, mine[name]])) });
-  if (isSigned) return withMine(signed);
-  const hasMyRows = both.rows !== there.rows || both.dt_consegna !== there.dt_consegna;
-  return hasMyRows && hasSeveralDates(both) ? withMine(['rows', 'dt_consegna']) : both;
+export type Staying = Partial<Content['header'] & Pick<Whole, 'rows'>>;
+
+/** What an order says otherwise than the server's copy that has come. It stays, and has to be sent. */
+export async function staying(db: Sql, order: DocumentiRow, there: Whole): Promise<Staying> {
+  const isSigned = order.stato_all === 'S';
+  if (order.modificato_sn !== 'S' && !isSigned) return {};
+  const mine = await wholeOf(db, order);
+  const before = editedOrders.before(order);
+  // Without a noted content only the noted columns have changed: none, or those that an older version of the app has noted.
+  const versions = [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine.content, header: { ...mine.content.header, ...before } })];
+  const both = <Part extends keyof Content>(part: Part): Content[Part] =>
+    combined<Content[Part]>(mine.content[part], there.content[part], versions.map((version) => version?.[part]), groups);
+  const header = { ...both('header'), ...isSigned && Object.fromEntries(signed.map((name) => [name, mine.content.header[name]])) };
+  const [last = {}, ...earlier] = versions.flatMap((version) => (version?.goods ? [version.goods] : []));
+  const isExchanged = (article: string): boolean => !there.content.goods[article] && earlier.every((goods) => goods[article]) && mine.content.goods[article] !== last[article];
+  const rows = isSigned || Object.keys(last).some(isExchanged) ? mine.rows : rowsOf({ goods: both('goods'), delivery: both('delivery') }, mine, there);
+  return { ...differing(header, there.content.header), ...textOf(rows) !== textOf(there.rows) && { rows } };
 }
 
 /** The server has taken what was sent of an order. What the user has changed meanwhile counts from that. */

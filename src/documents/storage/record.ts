@@ -1,6 +1,7 @@
 // A document as the server sends it, and the rows that store it.
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded } from '#base/amount.ts';
+import { groupedBy } from '#base/grouped.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import type { NewRow } from '#database/insert.ts';
@@ -66,13 +67,18 @@ export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number 
   id_colore: record.id_colore ?? (record.taglie?.length ? NO_COLOUR : null), // as the app itself stores a row with sizes
 });
 
-export const sizesOf = ({ taglie = [] }: RowRecord, row: number): NewRow<'documenti_r_tg'>[] =>
-  taglie.map((size) => ({ ...onlyFilled(size, sizeColumns), id_rigo_app: row }));
+/** A row of a document with its sizes. */
+export type Row = NewRow<'documenti_r'> & { readonly taglie: readonly NewRow<'documenti_r_tg'>[] };
+
+/** The rows of the server's copy of a document. */
+export const rowsThere = ({ righe = [] }: DocumentRecord, id_testa_mrv: number | null): Row[] =>
+  righe.map((row) => ({ ...rowOf(row, 0, id_testa_mrv), taglie: row.taglie?.map((size) => onlyFilled(size, sizeColumns)) ?? [] }));
 
 /** The stored rows of a document. */
 export async function rowsWithSizes(db: Sql, document: number) {
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
   const sizes = await db.select<DocumentiRTgRow>(sql`
     SELECT * FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${document}) ORDER BY id_r_tg_app`);
-  return rows.map((row) => ({ ...row, taglie: sizes.filter(({ id_rigo_app }) => id_rigo_app === row.id_rigo_app) }));
+  const ofRow = groupedBy(sizes, ({ id_rigo_app }) => id_rigo_app);
+  return rows.map((row) => ({ ...row, taglie: ofRow.get(row.id_rigo_app) ?? [] }));
 }

@@ -1,20 +1,20 @@
 // Stores a document that the server has sent.
-import { differing } from '#base/changes.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
-import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
+import type { DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
-import { contentOf, contentThere, hasSeveralDates, isPriced, type Content } from './content.ts';
+import { textOf } from './articles.ts';
+import { isPriced, wholeThere, type Whole } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
-import { editedOrders, isNews, lastTime, merged } from './merge.ts';
+import { editedOrders, isNews, lastTime, staying, type Staying } from './merge.ts';
 import { removeNotes, writeNotes } from './notes.ts';
-import { headerOf, rowOf, sizesOf, type DocumentRecord, type Header } from './record.ts';
+import { headerOf, rowsThere, rowsWithSizes, type DocumentRecord, type Header, type Row } from './record.ts';
 import { isUnchanged, triedOrders } from './unanswered.ts';
 
 type Read = Parameters<typeof isUnchanged>[0];
@@ -42,24 +42,24 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
     const header = headerFor(local, sent);
     const hasNewIds = await takeIds(db, local, header);
     if (!isNewFor(local)) return hasNewIds ? local.id_app : undefined;
-    const there = contentThere(header, record);
-    const content = replaces || isInErp(header) ? there : await merged(db, local, there);
-    await takeOver(db, local, { header, record, there, content, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });
+    const there = wholeThere(header, record);
+    const stays = replaces || isInErp(header) ? {} : await staying(db, local, there);
+    await takeOver(db, local, { header, record, there, stays, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });
     if (copied.length > 0) await leaveOldFiles(db, local.id_app, copied);
     return local.id_app;
   });
 }
 
 /** The server may leave out ids and what the folders are named after. */
-const headerFor = (local: DocumentiRow, sent: Header): Header =>
-  ({ ...sent, ...Object.fromEntries((['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]])) });
+const headerFor = (local: DocumentiRow, sent: Header): Header => ({
+  ...sent, ...Object.fromEntries((['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]])),
+});
 
 interface Copy { readonly header: Header; readonly record: DocumentRecord }
 
 interface News extends Copy {
-  /** What the document says on the server, and what it says now. */
-  readonly there: Content;
-  readonly content: Content;
+  readonly there: Whole;
+  readonly stays: Staying;
   /** Whether the device has had the same version before. */
   readonly isSameVersion: boolean;
 }
@@ -69,29 +69,25 @@ async function add(db: Sql, copy: Copy): Promise<number> {
   const { id_ditta, id_mrv, id_doc_erp } = copy.header;
   const id = await insertOne(db, 'documenti', copy.header);
   await db.run(sql`UPDATE mail_doc SET id_doc_app = ${id} WHERE id_az_mrv = ${id_ditta} AND (id_doc_mrv = ${id_mrv} OR id_doc_erp = ${id_doc_erp || null})`);
-  await storeRows(db, id, copy);
+  await storeRows(db, id, { rows: rowsThere(copy.record, id_mrv) });
   await storeNotes(db, id, copy);
   return id;
 }
 
-/** Gives a document its new content. What the server has otherwise stays as it is on the device, and has to be sent. */
+/** Gives a document its new content: the server's, but for what `stays`. */
 async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void> {
-  const { header, there, content, isSameVersion } = copy;
+  const { header, there, stays, isSameVersion } = copy;
   const id = local.id_app;
-  const stays = differing(content, there);
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
-  const areSame = isSameVersion || there.rows === (await contentOf(db, local)).rows;
-  if (!('rows' in stays || hasSeveralDates(stays))) await storeRows(db, id, copy, areSame);
-  // One date is that of all rows: the rows may be the office's and the date the agent's, or the other way round.
-  if (typeof content.dt_consegna === 'number') await update(db, 'documenti_r', { dt_consegna: content.dt_consegna }, sql`id_testa_app = ${id}`);
+  await storeRows(db, id, { rows: stays.rows ?? there.rows, before: await rowsWithSizes(db, id), isSameVersion });
   if (!('note' in stays)) await storeNotes(db, id, copy);
   if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
-  await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there } : undefined);
+  await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there.content } : undefined);
   if (!isSameVersion) await db.afterCommit(async () => triedOrders.forget([id])); // the same version as before knows nothing of what was sent since
 }
 
 /** What the header takes over from the server. The wish to send an order stays, because its mails may not have been sent yet. */
-function headerBeside(stays: Partial<Content>, { modificato_sn, whenlog, tot_imp, tot_iva }: DocumentiRow, header: Header): NewRow<'documenti'> {
+function headerBeside(stays: Staying, { modificato_sn, whenlog, tot_imp, tot_iva }: DocumentiRow, header: Header): NewRow<'documenti'> {
   const taken = Object.fromEntries(Object.entries(header).filter(([column]) => column !== 'tentato_invio' && !(column in stays)));
   if (Object.keys(stays).length > 0) return { ...taken, modificato_sn: 'S', whenlog, ...isPriced(stays) && { tot_imp, tot_iva } };
   return modificato_sn === 'S' ? { ...taken, err_trasf_mrv: 'N' } : taken; // the change has arrived after all
@@ -140,19 +136,24 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
   await deleteFiles(db, copied.map(({ from }) => `documents/${from}` as const));
 }
 
+interface Replacing { readonly rows: readonly Row[]; readonly before?: readonly Row[]; readonly isSameVersion?: boolean }
+
 /**
- * Replaces the rows of a document. If they are the `same` as before, they keep their local ids, because one of them may be open in its editor. The rows of an ERP
- * document are not always sent: such a copy may come without them, or be the first that has them.
+ * Replaces the rows of a document. They are shown in the order of their local ids. Up to the first that has changed they keep these, because one of them may be open in its
+ * editor. The rows of an ERP document are not always sent: such a copy may come without them, or be the first that has them.
  */
-async function storeRows(db: Sql, document: number, { header: { id_mrv }, record: { righe: sent = [] } }: Copy, same = false): Promise<void> {
-  if (same && sent.length === 0) return;
-  const before = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
-  const rows = sent.map((row) => rowOf(row, document, id_mrv));
-  const keepIds = same && before.length === rows.length
-    && before.every(({ id_articolo, id_colore }, i) => id_articolo === rows[i]!.id_articolo && id_colore === (rows[i]!.id_colore ?? null));
-  if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
-  await insert(db, 'documenti_r', keepIds ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
-  if (!sent.some(({ taglie }) => taglie?.length)) return;
-  const ids = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
-  await insert(db, 'documenti_r_tg', sent.flatMap((row, i) => sizesOf(row, ids[i]!.id)));
+async function storeRows(db: Sql, document: number, { rows, before = [], isSameVersion = false }: Replacing): Promise<void> {
+  if (isSameVersion && rows.length === 0) return;
+  if (rows.length === before.length && rows.every(({ id_rigo_app }, i) => id_rigo_app === before[i]!.id_rigo_app)) return; // they are stored already
+  const names = isSameVersion ? ['id_articolo', 'id_colore'] as const : undefined; // the server may have completed the others
+  const ids = rows.map((row, i) => row.id_rigo_app ?? (before[i] && textOf([row], names) === textOf([before[i]], names) ? before[i].id_rigo_app : undefined));
+  const kept = ids.slice(0, ids.includes(undefined) ? ids.indexOf(undefined) : undefined);
+  if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app!));
+  await insert(db, 'documenti_r', rows.map((row, i) => {
+    const { taglie: _, ...columns } = row;
+    return { ...columns, id_rigo_app: kept[i], id_testa_app: document };
+  }));
+  if (!rows.some(({ taglie }) => taglie.length > 0)) return;
+  const stored = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
+  await insert(db, 'documenti_r_tg', rows.flatMap(({ taglie }, i) => taglie.map((size) => ({ ...size, id_rigo_app: stored[i]!.id }))));
 }
