@@ -50,9 +50,10 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
   });
 }
 
-/** The server may leave out ids and what the folders are named after. */
+/** The server may leave out ids and what the folders are named after, and may still name the prospect that has become the customer of an order. */
 const headerFor = (local: DocumentiRow, sent: Header): Header => ({
   ...sent, ...Object.fromEntries((['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]])),
+  ...sent.id_prosp && !local.id_prosp && { id_sogg: local.id_sogg, id_prosp: null },
 });
 
 interface Copy { readonly header: Header; readonly record: DocumentRecord }

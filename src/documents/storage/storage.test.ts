@@ -136,6 +136,12 @@ test('an order whose answer was lost gets the id of the server, and is still to 
   expect(await readNotes(id)).toEqual([{ tipo: '', descr: 'Written here' }]);
 });
 
+test.each(['N', 'S'])('an order whose prospect has become a customer stays with him, although the server still names the prospect (changed here: %s)', async (modificato_sn) => {
+  await order({ ...transferred, modificato_sn });
+  await storeServerCopy(db, { ...copy, id_sogg: undefined, id_prosp: 71 }, { types });
+  expect(await db.select(sql`SELECT id_sogg, id_prosp FROM documenti`)).toEqual([{ id_sogg: '104', id_prosp: null }]);
+});
+
 test('the copy that answers an order replaces it, although it was never sent before', async () => {
   const id = await order({ ...own, modificato_sn: 'S', whenlog: 9000 });
   const answer = { ...copy, id_mrv: undefined, id_doc_erp: 'E9', nr_doc_web: undefined, id_ese_stag: '', id_mob_crea: undefined };
