@@ -265,6 +265,12 @@ const happenings = {
     await update(db, 'documenti', { stato: 'C', modificato_sn: 'S', whenlog }, sql`id_app = ${id}`);
     stored('edited_documenti', {}).value = { [id]: { whenlog, before } };
   },
+  'the app is updated': async (id) => { // older versions have noted all rows as one
+    const edited = stored<Record<number, { before: { content: object } }>>('edited_documenti', {});
+    const { before: { content }, ...note } = edited.value[id]!;
+    const others = Object.entries(content).filter(([name]) => !/^(goods|delivery)/.test(name));
+    edited.value = { [id]: { ...note, before: { content: { ...Object.fromEntries(others), rows: 'c4ca4238', dt_consegna: null } } } };
+  },
   'he changes its discount and delivery date': async (id) => {
     const [stored] = await db.select<DocumentHeader>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
     await saveHeader(db, headerWith({ ...stored, p_sco1: amount(10), dt_cons: DAY, aggiornaDtConsRighe: true }));
@@ -296,6 +302,7 @@ const histories: readonly (readonly [qta: number, stato: string, notes: number, 
   [OFFICE, 'C', 2, 'the office corrects it', 'the agent confirms it'],
   [OFFICE, 'C', 2, 'the office corrects it', 'he confirms it in its header, with another destination'],
   [OFFICE, 'C', 2, 'the office corrects it', 'he has confirmed it in an older version of the app'],
+  [LATER, 'P', 2, 'he changes the rows', 'the app is updated', 'the office corrects it'],
   [OFFICE, 'P', 2, 'the office corrects it', 'he changes its discount and delivery date'],
   [OFFICE, 'P', 1, 'the office corrects it', 'he changes the note'],
   [LATER, 'C', 2, 'the office corrects it', 'the agent confirms it', 'he changes the rows'],

@@ -20,39 +20,46 @@ function deliveryOf(rows: readonly Row[]): number | string | null {
   return others.length > 0 ? md5(textOf(rows, ['id_articolo', 'dt_consegna'])) : date;
 }
 
-/** What the rows of each article are recognised by, and when they are delivered. Several dates belong to the rows. Under "" is the delivery of all. */
-export interface Articles {
-  readonly goods: Readonly<Record<string, string | undefined>>;
-  readonly delivery: Readonly<Record<string, ReturnType<typeof deliveryOf> | undefined>>;
-}
+type Delivery = ReturnType<typeof deliveryOf> | undefined;
+
+/** When all rows are delivered, and for each article what its rows are recognised by, and when these are delivered. Several dates belong to the goods. */
+export type Articles = Readonly<{ delivery: Delivery } & Record<`goods ${string}`, string | undefined> & Record<`delivery of ${string}`, Delivery>>;
 
 /** A row without an article is recognised by its text. */
 const articleIn = ({ id_articolo, cod_art, des_artsos, note }: Row): string => id_articolo || cod_art || des_artsos || note || '';
 
 export function articlesOf(rows: readonly Row[]): Articles {
-  const articles = [...groupedBy(rows, articleIn)];
-  return {
-    goods: Object.fromEntries(articles.map(([article, own]) => [article, md5(textOf(own, typeof deliveryOf(own) === 'string' ? goodsWithDates : goods))])),
-    delivery: Object.fromEntries([['', rows] as const, ...articles].map(([article, own]) => [article, deliveryOf(own)])),
-  };
+  const articles = [...groupedBy(rows, articleIn)].flatMap(([article, own]) => {
+    const delivery = deliveryOf(own);
+    return [[`goods ${article}`, md5(textOf(own, typeof delivery === 'string' ? goodsWithDates : goods))], [`delivery of ${article}`, delivery]];
+  });
+  return Object.fromEntries([['delivery', deliveryOf(rows)], ...articles]) as Articles;
 }
 
-/** An order, or the server's copy. */
-interface Side { readonly content: Articles; readonly rows: readonly Row[] }
+/** An order on one side, with the rows that say its content. */
+export interface Whole<Content extends Articles = Articles> { readonly content: Content; readonly rows: readonly Row[] }
 
-/** Puts together the rows that say what an order says `now`. Those that stay as they are on the device have their local ids. */
-export function rowsOf(now: Articles, mine: Side, there: Side): Row[] {
+/**
+ * Whether the office has taken out an article that the user has changed or taken out, too: it may have exchanged it for another one. Of the versions that the server
+ * may have had, the latest comes first.
+ */
+export const areExchanged = (mine: Articles, there: Articles, [last, ...earlier]: readonly Articles[]): boolean =>
+  Object.keys(last ?? {}).filter((name): name is `goods ${string}` => name.startsWith('goods '))
+    .some((name) => !there[name] && mine[name] !== last![name] && earlier.every((version) => version[name]));
+
+/** The rows that say what an order says `now`. Those of an article are all from one side. */
+export function rowsOf(now: Articles, mine: Whole, there: Whole): Row[] {
   const [here, office] = [groupedBy(mine.rows, articleIn), groupedBy(there.rows, articleIn)];
   const rowsFor = (article: string): Row[] => {
     const theirs = office.get(article) ?? [];
-    const rows = now.goods[article] === mine.content.goods[article] ? here.get(article) ?? [] : theirs;
-    const { '': ofAll, [article]: own = '' } = now.delivery;
-    const date = typeof ofAll === 'string' ? own : ofAll;
+    const rows = now[`goods ${article}`] === mine.content[`goods ${article}`] ? here.get(article) ?? [] : theirs;
+    const date = typeof now.delivery === 'string' ? now[`delivery of ${article}`] ?? '' : now.delivery;
     return rows.map((row, i) => ({
-      ...row, id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, // the server may have given its former id to another row
-      ...typeof date !== 'string' && date !== (row.dt_consegna || null) && { dt_consegna: date, id_rigo_app: undefined },
+      ...row,
+      id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, // the server may have given its former id to another row
+      ...typeof date !== 'string' && { dt_consegna: date },
     }));
   };
-  const merged = new Map(Object.keys(now.goods).map((article) => [article, rowsFor(article)]));
-  return [...mine.rows, ...there.rows].flatMap((row) => merged.get(articleIn(row))?.splice(0, 1) ?? []); // each in the place of one of the same article
+  const merged = new Map([...here.keys(), ...office.keys()].map((article) => [article, rowsFor(article)]));
+  return [...mine.rows, ...there.rows].flatMap((row) => merged.get(articleIn(row))!.splice(0, 1)); // each in the place of one of the same article
 }

@@ -18,8 +18,9 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
-import { rowsOf, textOf } from './articles.ts';
-import { contentOf, groups, signed, wholeOf, type Content, type Whole } from './content.ts';
+import { enteredColumns } from '../entered-column.ts';
+import { areExchanged, rowsOf, textOf, type Whole } from './articles.ts';
+import { contentOf, groups, signed, wholeOf, type Content } from './content.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -59,23 +60,22 @@ export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-export type Staying = Partial<Content['header'] & Pick<Whole, 'rows'>>;
+/** What an order says otherwise than the server's copy. */
+export type Staying = Partial<Content & Pick<Whole, 'rows'>>;
 
-/** What an order says otherwise than the server's copy that has come. It stays, and has to be sent. */
-export async function staying(db: Sql, order: DocumentiRow, there: Whole): Promise<Staying> {
+/** What stays of an order now that the server's copy has come, and has to be sent. */
+export async function staying(db: Sql, order: DocumentiRow, there: Whole<Content>): Promise<Staying> {
   const isSigned = order.stato_all === 'S';
   if (order.modificato_sn !== 'S' && !isSigned) return {};
   const mine = await wholeOf(db, order);
   const before = editedOrders.before(order);
   // Without a noted content only the noted columns have changed: none, or those that an older version of the app has noted.
-  const versions = [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine.content, header: { ...mine.content.header, ...before } })];
-  const both = <Part extends keyof Content>(part: Part): Content[Part] =>
-    combined<Content[Part]>(mine.content[part], there.content[part], versions.map((version) => version?.[part]), groups);
-  const header = { ...both('header'), ...isSigned && Object.fromEntries(signed.map((name) => [name, mine.content.header[name]])) };
-  const [last = {}, ...earlier] = versions.flatMap((version) => (version?.goods ? [version.goods] : []));
-  const isExchanged = (article: string): boolean => !there.content.goods[article] && earlier.every((goods) => goods[article]) && mine.content.goods[article] !== last[article];
-  const rows = isSigned || Object.keys(last).some(isExchanged) ? mine.rows : rowsOf({ goods: both('goods'), delivery: both('delivery') }, mine, there);
-  return { ...differing(header, there.content.header), ...textOf(rows) !== textOf(there.rows) && { rows } };
+  const versions = [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine.content, ...before })].filter((version) => version !== undefined);
+  const both = combined(mine.content, there.content, versions, groups);
+  const header = Object.fromEntries([...enteredColumns, 'note' as const].map((name) => [name, (isSigned && signed.includes(name) ? mine.content : both)[name]]));
+  const isOld = versions.some((version) => !('delivery' in version)); // an older version of the app has noted what all rows together are recognised by
+  const rows = isSigned || isOld || areExchanged(mine.content, there.content, versions) ? mine.rows : rowsOf(both, mine, there);
+  return { ...differing(header, there.content), ...textOf(rows) !== textOf(there.rows) && { rows } };
 }
 
 /** The server has taken what was sent of an order. What the user has changed meanwhile counts from that. */

@@ -8,8 +8,8 @@ import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
-import { textOf } from './articles.ts';
-import { isPriced, wholeThere, type Whole } from './content.ts';
+import { textOf, type Whole } from './articles.ts';
+import { isPriced, wholeThere, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { editedOrders, isNews, lastTime, staying, type Staying } from './merge.ts';
@@ -59,7 +59,7 @@ const headerFor = (local: DocumentiRow, sent: Header): Header => ({
 interface Copy { readonly header: Header; readonly record: DocumentRecord }
 
 interface News extends Copy {
-  readonly there: Whole;
+  readonly there: Whole<Content>;
   readonly stays: Staying;
   /** Whether the device has had the same version before. */
   readonly isSameVersion: boolean;
@@ -70,7 +70,7 @@ async function add(db: Sql, copy: Copy): Promise<number> {
   const { id_ditta, id_mrv, id_doc_erp } = copy.header;
   const id = await insertOne(db, 'documenti', copy.header);
   await db.run(sql`UPDATE mail_doc SET id_doc_app = ${id} WHERE id_az_mrv = ${id_ditta} AND (id_doc_mrv = ${id_mrv} OR id_doc_erp = ${id_doc_erp || null})`);
-  await storeRows(db, id, { rows: rowsThere(copy.record, id_mrv) });
+  await storeRows(db, id, rowsThere(copy.record, id_mrv));
   await storeNotes(db, id, copy);
   return id;
 }
@@ -80,7 +80,8 @@ async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void>
   const { header, there, stays, isSameVersion } = copy;
   const id = local.id_app;
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
-  await storeRows(db, id, { rows: stays.rows ?? there.rows, before: await rowsWithSizes(db, id), isSameVersion });
+  const rows = stays.rows ?? there.rows;
+  if (rows.length > 0 || !isSameVersion) await storeRows(db, id, rows, await rowsWithSizes(db, id), isSameVersion); // the ERP doesn't always send the rows
   if (!('note' in stays)) await storeNotes(db, id, copy);
   if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there.content } : undefined);
@@ -137,22 +138,24 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
   await deleteFiles(db, copied.map(({ from }) => `documents/${from}` as const));
 }
 
-interface Replacing { readonly rows: readonly Row[]; readonly before?: readonly Row[]; readonly isSameVersion?: boolean }
-
 /**
- * Replaces the rows of a document. They are shown in the order of their local ids. Up to the first that has changed they keep these, because one of them may be open in its
- * editor. The rows of an ERP document are not always sent: such a copy may come without them, or be the first that has them.
+ * Replaces the rows of a document, which are shown in the order of their local ids. Up to the first that has changed they keep these, because one of them may be open in
+ * its editor. Of the same version as before the server may have completed the rows.
  */
-async function storeRows(db: Sql, document: number, { rows, before = [], isSameVersion = false }: Replacing): Promise<void> {
-  if (isSameVersion && rows.length === 0) return;
-  if (rows.length === before.length && rows.every(({ id_rigo_app }, i) => id_rigo_app === before[i]!.id_rigo_app)) return; // they are stored already
-  const names = isSameVersion ? ['id_articolo', 'id_colore'] as const : undefined; // the server may have completed the others
-  const ids = rows.map((row, i) => row.id_rigo_app ?? (before[i] && textOf([row], names) === textOf([before[i]], names) ? before[i].id_rigo_app : undefined));
-  const kept = ids.slice(0, ids.includes(undefined) ? ids.indexOf(undefined) : undefined);
+async function storeRows(db: Sql, document: number, rows: readonly Row[], before: readonly Row[] = [], isSameVersion = false): Promise<void> {
+  if (JSON.stringify(rows) === JSON.stringify(before)) return;
+  const text = (row: Row): string => textOf([row], isSameVersion ? ['id_articolo', 'id_colore'] : undefined);
+  const texts = before.map(text);
+  let next = 0;
+  const ids = rows.map((row) => {
+    const at = texts.indexOf(text(row), next);
+    next = at < 0 ? texts.length : at + 1;
+    return before[at]?.id_rigo_app;
+  });
   if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app!));
   await insert(db, 'documenti_r', rows.map((row, i) => {
     const { taglie: _, ...columns } = row;
-    return { ...columns, id_rigo_app: kept[i], id_testa_app: document };
+    return { ...columns, id_rigo_app: ids[i], id_testa_app: document };
   }));
   if (!rows.some(({ taglie }) => taglie.length > 0)) return;
   const stored = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);

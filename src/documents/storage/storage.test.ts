@@ -104,7 +104,7 @@ test.each<[what: string, local: NewRow<'documenti'>, rows: string]>([
   }
 });
 
-test('as long as the office changes no rows, each keeps its local id: one may be open in its editor', async () => {
+test('a row keeps its local id until the office changes it, or one before it: it may be open in its editor', async () => {
   const rows = () => db.select<{ id: number }>(sql`SELECT id_rigo_app AS id, id_rigo_mrv, id_articolo, id_taglia FROM documenti_r LEFT JOIN documenti_r_tg USING (id_rigo_app) ORDER BY 1`);
   const stored = async (more: Partial<DocumentRecord>) => {
     await storeServerCopy(db, { ...copy, ...more }, { types });
@@ -117,8 +117,10 @@ test('as long as the office changes no rows, each keeps its local id: one may be
   expect(await stored({ righe, st_eva: 'E' })).toEqual(known);
   expect(await stored({ righe: [] })).toEqual(known);
   expect(await stored({ righe, whenlog: 2001, stato: 'C', righe_note: [] })).toEqual(known);
-  const corrected = righe.map((row) => ({ ...row, qta: amount(9) }));
-  expect((await stored({ righe: corrected, whenlog: 2002 })).map(({ id }) => id)).toEqual([b!.id + 1, b!.id + 2]);
+  const ids = async (whenlog: number, ...righe: DocumentRecord['righe'] & {}): Promise<number[]> => (await stored({ righe, whenlog })).map(({ id }) => id);
+  const [first, second] = righe;
+  expect(await ids(2002, second!, { ...first!, id_articolo: 'C' })).toEqual([b!.id, b!.id + 1]);
+  expect(await ids(2003, { ...second!, qta: amount(9) }, { ...first!, id_articolo: 'C' })).toEqual([b!.id + 2, b!.id + 3]);
 });
 
 test.each([['server', copy], ['ERP', { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }]])('an unsent mail belongs to its document again when that comes back from the %s', async (_, record) => {
