@@ -25,6 +25,7 @@ import { headerWith } from '../../../test/order.ts';
 import { signOrder, writeOrder } from '../../../test/orders.ts';
 import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
+import { follow } from '../of-person.ts';
 import { saveHeader } from '../save-header.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { changeOrders } from '../storage/merge.ts';
@@ -462,6 +463,15 @@ test('an order whose answer was lost is recognised also if it could no longer be
   await documentArea.run(db, 1, Date.now() - 60_000);
   expect(await quantities()).toEqual([OFFICE, OFFICE]);
   expect(await db.select(sql`SELECT tentato_invio, err_trasf_mrv FROM documenti WHERE id_app = ${id}`)).toEqual([{ tentato_invio: 'N', err_trasf_mrv: 'N' }]);
+});
+
+test('an order whose answer was lost is recognised also if its prospect has become a customer, and the server still lists it with the prospect', async () => {
+  const id = await writeOrder(db, '', { id_sogg: null, id_prosp: 71, stato_all: null });
+  await happen(id, ['the answer gets lost', 'the office corrects it']);
+  await follow(db, 1, 71, { tipo: 'S', id: '104' });
+  await happen(id, ['he sends it']);
+  expect([await quantities(), quantitiesThere()]).toEqual([[OFFICE, OFFICE], [OFFICE, OFFICE]]);
+  expect(await db.select(sql`SELECT id_sogg, id_prosp FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_sogg: '104', id_prosp: null }]);
 });
 
 test('an order that the customer has signed keeps what the office has changed while its first answer was missing', async () => {

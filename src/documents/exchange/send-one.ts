@@ -50,7 +50,7 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean, object
       return outcome([]);
     }
     if (objection) throw new Failure(objection);
-    const attempt = { sent: document.whenlog, content: await contentOf(db, document) };
+    const attempt = { sent: document.whenlog, content: await contentOf(db, document), prospect: document.id_prosp };
     const { errors, errmsg_noauth, resync, isTaken, whenlog = null } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
     if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
     if (isTaken) await noteTaken(db, id, { whenlog, content: attempt.content });
