@@ -70,13 +70,14 @@ const LATEST = 15 * 60_000;
  * The cases for the same customer that the server has got since this one was sent. One that says the same counts whenever it was opened, because the server may note
  * only the day, or have another clock. The office may have changed everything else, so one that says something else counts if it was opened at that time.
  */
-async function candidatesFor(db: Sql, { id_soggetto, id_prospect, id_ditta }: PraticheTRow, { sent: { head, time }, before }: Attempt<SentCase>): Promise<CaseRecord[]> {
+async function candidatesFor(db: Sql, { id_ditta, ...row }: PraticheTRow, { sent: { head, time }, before }: Attempt<SentCase>): Promise<CaseRecord[]> {
   const known = new Set(before);
+  const subjects = [row, head].map(({ id_soggetto, id_prospect }) => contentOf(id_soggetto, id_prospect)); // its prospect may have become a customer meanwhile
   const news = (await presentCases(db, id_ditta!)).filter((id) => !known.has(id));
   const found: CaseRecord[] = [];
   for (const ids of cut(news, 20)) {
     const { records } = await askForCases(db, id_ditta!, ids);
-    found.push(...records.filter((record) => contentOf(record.idSogg, record.idPro) === contentOf(id_soggetto, id_prospect)
+    found.push(...records.filter((record) => subjects.includes(contentOf(record.idSogg, record.idPro))
       && (saysSame(record, head) || record.dtApe && record.dtApe >= safelyBefore(time) && record.dtApe <= time + LATEST)));
   }
   return found;

@@ -17,6 +17,7 @@ import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../edit/sa
 import { idPra_eliminaNotaPra, idPra_salvaNotaPratica } from '../edit/save-note.ts';
 import { idPra_avanzaPratica } from '../workflow/advance.ts';
 import { idPra_getNextSteps } from '../workflow/next-steps.ts';
+import { follow } from '../of-person.ts';
 import { sendCase, sendCases } from './send.ts';
 
 let db: Database;
@@ -307,6 +308,17 @@ test.each<[although: string, there: Case['fields']]>([
   address.value = serverAddress();
   const taken = casesOf(onServer()).at(-1)!;
   taken.fields = { ...taken.fields, ...there };
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
+});
+
+test('a new case without an answer is recognised although its prospect has become a customer', async () => {
+  await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_prospect: 71, tipo_anag: 'P' });
+  const before = caseIds(onServer()).length;
+  address.value = serverAddress(['lost=creaPratica']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
+  await follow(db, 1, 71, { tipo: 'S', id: '104' });
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
 });
