@@ -10,7 +10,7 @@ export const idsOfNewCases = new Map<number, number>();
 export const currentId = (id: number): number => idsOfNewCases.get(id) ?? id;
 
 /** The columns that say whose a case of a prospect is now. */
-export function prospectNow(prospect: number): Pick<PraticheTRow, 'id_soggetto' | 'id_prospect' | 'tipo_anag'> {
-  const { tipo, id } = currentKey({ tipo: 'P', id: prospect });
+export function prospectNow(prospect: number, company?: number): Pick<PraticheTRow, 'id_soggetto' | 'id_prospect' | 'tipo_anag'> {
+  const { tipo, id } = currentKey({ tipo: 'P', id: prospect }, company);
   return { ...subjectIds(tipo, id), tipo_anag: tipo };
 }

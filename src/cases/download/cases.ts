@@ -8,6 +8,7 @@ import { insert } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { removeInstallations } from '#installations/tree/remove.ts';
+import { prospectNow } from '../current-id.ts';
 import { caseRecord, type CaseRecord } from './record.ts';
 import { headRow } from './rules/rows.ts';
 import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
@@ -48,13 +49,16 @@ export const storeCases = (db: Sql, { company, records, before }: Delivery): Pro
   const elsewhere = stored.filter(({ id_pratica_t: id, id_impianto_t }) => id_impianto_t && sent.has(id) && sent.get(id)!.idImp !== id_impianto_t);
   if (elsewhere.length > 0) await removeInstallations(db, oneOf(elsewhere.map(({ id_pratica_t }) => id_pratica_t))); // they are about another installation now
   await insert(db, 'pratiche_t', [...sent].map(([id, record]) => // a stored case never changes its company
-    ({ id_ditta: company, ...there.get(id), ...headRow(record), ...unsentMark(there.get(id)) })), 'OR REPLACE');
+    ({ id_ditta: company, ...there.get(id), ...headRow(record), ...ownerNow(company, record), ...unsentMark(there.get(id)) })), 'OR REPLACE');
   await storeSteps(db, sent);
   await storeContacts(db, company, sent);
   await storeQuestionnaires(db, sent);
   await storeDocuments(db, sent);
   return [...sent.keys()];
 }));
+
+/** The server may still name the prospect that has become the customer of a case. */
+const ownerNow = (company: number, { idSogg, idPro }: CaseRecord) => (idPro && !idSogg ? prospectNow(idPro, company) : {});
 
 /** The columns of a case that the user has read, while the server doesn't know this yet. */
 const unsentMark = (row?: PraticheTRow) => (row && row.letta! > 1 ? { letta: row.letta, notifica: row.notifica } : {});

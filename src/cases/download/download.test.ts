@@ -4,8 +4,11 @@ import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import type { Database } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { addCase, addNote, caseIds, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
+import { addCase, addNote, caseIds, changeCase, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
+import { change } from '../../../backoffice/contacts/people.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
+import { idPra_getPraticheDoc } from '../detail/documents.ts';
+import { refreshCase } from '../detail/refresh.ts';
 import { isLeftBehind } from '../detail/unsettled.ts';
 import { caseWith } from '../list/query.ts';
 import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
@@ -147,6 +150,14 @@ const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
   async () => Response.json({ respratiche: {} }),
   async () => new Response(null, { status: 404 }),
 ];
+
+test('a case whose prospect has become a customer stays with him when its documents are refreshed, although the server still names the prospect', async () => {
+  const id = addCase(onServer(), subjectFields(onServer(), 'P', '71')).id;
+  change(onServer(), 'P', '71', { gone: true, customer: '104' });
+  await refreshCase(db, 1, id);
+  await idPra_getPraticheDoc(db, (await caseWith(db, id))!);
+  expect(await caseWith(db, id)).toMatchObject({ id_soggetto: '104', id_prospect: null });
+});
 
 test('wherever a download breaks off, no case is lost, and the next one completes it', async () => {
   await download(2);
