@@ -53,7 +53,8 @@ export function rowsOf(now: Articles, mine: Whole, there: Whole): Row[] {
   const rowsFor = (article: string): Row[] => {
     const theirs = office.get(article) ?? [];
     const rows = now[`goods ${article}`] === mine.content[`goods ${article}`] ? here.get(article) ?? [] : theirs;
-    const date = typeof now.delivery === 'string' ? now[`delivery of ${article}`] ?? '' : now.delivery;
+    const isAdded = here.has(article) !== office.has(article); // then it is delivered with all others
+    const date = isAdded && typeof now.delivery !== 'string' ? now.delivery : now[`delivery of ${article}`] ?? '';
     return rows.map((row, i) => ({
       ...row,
       id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, // the server may have given its former id to another row

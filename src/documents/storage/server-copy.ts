@@ -53,7 +53,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
 /** The server may leave out ids and what the folders are named after, and may still name the prospect that has become the customer of an order. */
 const headerFor = (local: DocumentiRow, sent: Header): Header => ({
   ...sent, ...Object.fromEntries((['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]])),
-  ...sent.id_prosp && !local.id_prosp && { id_sogg: local.id_sogg, id_prosp: null },
+  ...!sent.id_sogg && local.id_sogg && { id_sogg: local.id_sogg, id_prosp: null },
 });
 
 interface Copy { readonly header: Header; readonly record: DocumentRecord }
@@ -144,7 +144,7 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
  */
 async function storeRows(db: Sql, document: number, rows: readonly Row[], before: readonly Row[] = [], isSameVersion = false): Promise<void> {
   if (JSON.stringify(rows) === JSON.stringify(before)) return;
-  const text = (row: Row): string => textOf([row], isSameVersion ? ['id_articolo', 'id_colore'] : undefined);
+  const text = (row: Row): string => textOf([row], isSameVersion ? ['id_articolo', 'id_colore', 'qta', 'taglie'] : undefined);
   const texts = before.map(text);
   let next = 0;
   const ids = rows.map((row) => {
