@@ -1,8 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
+import type { Case } from '../../../backoffice/cases/case.ts';
 import { caseIds, caseWith, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase, type CaseContent } from '../detail/read.ts';
+import { askForCases, storeCases } from '../download/cases.ts';
+import { stepRecord } from '../download/record.ts';
 import { downloadCases } from '../download/run.ts';
 import { sendCase, sendCases } from '../upload/send.ts';
 import { idPra_salvaNuovaPratica } from './save-case.ts';
@@ -20,7 +26,7 @@ const notesOnServer = (id: number): string[] => caseWith(onServer(), id)!.steps.
 test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServer: string[]]>([
   ['a new note', ({ step }) => idPra_salvaNotaPratica(db, step!, entry('Nuova')), ['Prima', 'Nuova']],
   ['a changed note', ({ step, notes }) => idPra_salvaNotaPratica(db, step!, entry('Corretta'), notes[0]), ['Corretta']],
-  ['a deleted note', ({ step, notes }) => idPra_eliminaNotaPra(db, notes[0]!, step!), []],
+  ['a deleted note', ({ step, notes }) => idPra_eliminaNotaPra(db, step!, notes[0]!), []],
 ])('%s reaches the server once, also when the case was sent and downloaded while the user was writing', async (_, edit, expected) => {
   await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry('Prima'));
   const shown = (await readCase(db, 100_001))!;
@@ -32,17 +38,38 @@ test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServe
   expect(notesOnServer(100_001)).toEqual(expected);
 });
 
-test.each([['sent', true], ['not sent yet', false]])('notes that were %s when the user opened them can be changed and deleted after others have taken the case to another step', async (_, isSent) => {
-  for (const text of ['Prima', 'Per errore']) await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry(text));
+const goOn = (one: Case): unknown => startStep(onServer(), one, { idWkR: 101, titWf: 'Intervento' });
+
+test.each<[meanwhile: string, isSent: boolean, office: (one: Case) => unknown, steps?: number]>([
+  ['others have taken the case to another step', true, goOn],
+  ['they were sent, and others have taken the case to another step', false, goOn],
+  ['others have taken the case to another step, and the server still sends the one before', true, goOn, 2],
+  ['the office has deleted them, and the server doesn\'t tell the history', true, ({ steps }) => {
+    steps.at(-1)!.praNote = [];
+    address.value = serverAddress(['refused=getPassiByIdPratica']);
+  }],
+])('notes that the user has opened can be changed and deleted, although meanwhile %s', async (_, isSent, office, steps = 1) => {
+  for (const note of ['Prima', 'Per errore']) await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry(note));
   if (isSent) await sendCase(db, 100_001);
   const { step, notes: [wrong, first] } = (await readCase(db, 100_001))!;
   await sendCase(db, 100_001);
-  changeCase(onServer(), 100_001, (one) => { startStep(onServer(), one, { idWkR: 101, titWf: 'Intervento' }); });
-  await downloadCases(db, 1, { subjects: false });
+  changeCase(onServer(), 100_001, office);
+  const { records: [record], ...delivery } = await askForCases(db, 1, [100_001]);
+  await storeCases(db, { ...delivery, records: [{ ...record!, righe: caseWith(onServer(), 100_001)!.steps.slice(-steps).map((one) => stepRecord(one, () => {})!) }] });
   await idPra_salvaNotaPratica(db, step!, entry('Corretta'), first);
-  await idPra_eliminaNotaPra(db, wrong!, step!);
+  await idPra_eliminaNotaPra(db, step!, wrong!);
   await sendCase(db, 100_001);
   expect(notesOnServer(100_001)).toEqual(['Corretta']);
+});
+
+test('who corrects or deletes a note of a case that has left the device meanwhile is told so', async () => {
+  await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry('Prima'));
+  await sendCase(db, 100_001);
+  const { step, notes: [note] } = (await readCase(db, 100_001))!;
+  changeCase(onServer(), 100_001, (one) => { one.gone = true; });
+  await downloadCases(db, 1, { subjects: false });
+  await expect(idPra_salvaNotaPratica(db, step!, entry('Corretta'), note)).rejects.toThrow(text('mob.Pra_PraticaNonTrovata'));
+  await expect(idPra_eliminaNotaPra(db, step!, note!)).rejects.toThrow(text('mob.Pra_PraticaNonTrovata'));
 });
 
 test('a note on a new case that gets its number while the user is writing goes with it', async () => {

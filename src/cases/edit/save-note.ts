@@ -3,13 +3,13 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, update } from '#database/insert.ts';
+import { insert } from '#database/insert.ts';
 import type { PraticheNoteRow, PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { isActiveStep } from '../active-step.ts';
 import type { CaseStep } from '../case.ts';
 import { currentId } from '../current-id.ts';
-import { contentOf, editedNotes, triedNotes, type EditedNote } from '../unsent-notes.ts';
+import { contentOf, editedNotes, triedNotes } from '../unsent-notes.ts';
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
@@ -34,12 +34,11 @@ export const idPra_salvaNotaPratica = (
   const there = changed && await storedNote(db, shown, changed);
   if (there) {
     const content = combined(contentOf(entry), contentOf(there), [contentOf(changed!)]); // a download may have brought a correction while the user was writing
-    await update(db, 'pratiche_note', { ...content, data_insert: now, tp_mod: 'M' }, sql`id_app_note = ${there.id_app_note}`);
-    await editedNotes.note(db, there, { ...content, whenlog: now });
+    await insert(db, 'pratiche_note', [{ ...there, ...content, data_insert: now, tp_mod: 'M' }], 'OR REPLACE');
+    await editedNotes.note(db, { ...there, whenlog: there.data_insert }, { ...content, whenlog: now });
     return;
   }
   const step = await stepNow(db, shown);
-  if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
   const author = Number(setting('id_utente'));
   await insert(db, 'pratiche_note', [{
     ...entry, data_ini: await freeTime(db, author, entry.data_ini ?? now), id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_insert: now, tp_mod: 'I',
@@ -47,10 +46,11 @@ export const idPra_salvaNotaPratica = (
   }]);
 }).catch(failed);
 
-/** The step that the case has now. */
-async function stepNow(db: Sql, { id_pratica_t }: ShownStep): Promise<PraticheRRow | undefined> {
+/** The step that the case has now. It fails if the case is no longer here. */
+async function stepNow(db: Sql, { id_pratica_t }: ShownStep): Promise<PraticheRRow> {
   const [step] = await db.select<PraticheRRow>(sql`
     SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY ${isActiveStep} DESC, id_pra_r_app DESC LIMIT 1`);
+  if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
   return step;
 }
 
@@ -62,29 +62,27 @@ async function freeTime(db: Sql, author: number, wanted: number): Promise<number
 }
 
 /** Deletes a note of a step. One that the server may have is only hidden until the server has deleted it, too. */
-export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow, shown: ShownStep): Promise<void> => db.transaction(async (db) => {
+export const idPra_eliminaNotaPra = (db: Sql, shown: ShownStep, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
   const there = await storedNote(db, shown, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;
-  await db.run(id_pratica_note || triedNotes.has(id_app_note)
-    ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}`
-    : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+  if (id_pratica_note || triedNotes.has(id_app_note)) await insert(db, 'pratiche_note', [{ ...there, tp_mod: 'C' }], 'OR REPLACE');
+  else await db.run(sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
 }).catch(failed);
 
 /**
  * Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. If others have taken the case to another
- * step while the note was open, only the server still has it. Then it comes back as it was opened.
+ * step meanwhile, the note moves there so that it can be sent. Most servers leave it out of the download then, and it comes back as it was opened.
  */
-async function storedNote(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<EditedNote | undefined> {
-  const { id_app_note, id_pratica_note, id_utente, data_ini, data_insert } = opened;
-  const find = (): Promise<EditedNote[]> => db.select(sql`
-    SELECT *, data_insert AS whenlog FROM pratiche_note
+async function storedNote(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<PraticheNoteRow | undefined> {
+  const { id_app_note, id_pratica_note, id_pratica_r, id_utente, data_ini, data_insert } = opened;
+  const [there] = await db.select<PraticheNoteRow>(sql`
+    SELECT * FROM pratiche_note
     WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
     ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
-  const [there] = await find();
-  const step = there ? undefined : await stepNow(db, shown);
-  if (!step) return there;
-  await insert(db, 'pratiche_note', [{ ...opened, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app }]);
-  if (!id_pratica_note) triedNotes.note([[id_app_note, { sent: data_insert, content: contentOf(opened) }]]); // it was sent meanwhile
-  return (await find())[0];
+  if (there?.id_pra_r_app) return there; // its step is still here
+  const step = await stepNow(db, shown);
+  if (!there && step.id_pratiche_r === id_pratica_r) return undefined; // the office has deleted it
+  if (!there) triedNotes.note([[id_app_note, { sent: data_insert, content: contentOf(opened) }]]); // the server has it, perhaps by an id that is not known here
+  return { ...(there ?? opened), id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app };
 }
