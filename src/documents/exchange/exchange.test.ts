@@ -399,6 +399,16 @@ test.each([
   expect(orders()[0]!.righe!.map(({ id_articolo, qta }) => [id_articolo, Number(qta)])).toEqual(expected);
 });
 
+test('the office moves an order, and the agent takes out the article that was delivered apart: the others keep their new date', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await update(db, 'documenti_r', { dt_consegna: DAY }, sql`id_articolo = '1001'`);
+  await sendDocument(db, id, false);
+  await happen(id, ['the office delivers it later']);
+  await changeOrders(db, [id], (db) => db.run(sql`DELETE FROM documenti_r WHERE id_articolo = '1001'`));
+  await sendDocument(db, id, false);
+  expect(orders()).toMatchObject([{ righe: [{ id_articolo: '1002', dt_consegna: 3 * DAY }] }]);
+});
+
 test('what the agent adds to an order that the office has emptied keeps its date of delivery', async () => {
   const id = await writeOrder(db, '', { stato_all: null });
   await sendDocument(db, id, false);

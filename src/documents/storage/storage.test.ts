@@ -120,7 +120,9 @@ test('a row keeps its local id until the office changes it, or one before it: it
   const ids = async (whenlog: number, ...righe: DocumentRecord['righe'] & {}): Promise<number[]> => (await stored({ righe, whenlog })).map(({ id }) => id);
   const [first, second] = righe;
   expect(await ids(2002, second!, { ...first!, id_articolo: 'C' })).toEqual([b!.id, b!.id + 1]);
-  expect(await ids(2003, { ...second!, qta: amount(9) }, { ...first!, id_articolo: 'C' })).toEqual([b!.id + 2, b!.id + 3]);
+  const nine = { ...second!, qta: amount(9) };
+  expect(await ids(2003, nine, second!)).toEqual([b!.id + 2, b!.id + 3]);
+  expect(await ids(2003, second!, nine)).toEqual([b!.id + 3, b!.id + 4]); // the server has sorted them
 });
 
 test.each([['server', copy], ['ERP', { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }]])('an unsent mail belongs to its document again when that comes back from the %s', async (_, record) => {
