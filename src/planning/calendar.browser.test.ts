@@ -209,7 +209,7 @@ test('what the office changes in an event while the user is asked about another 
   expect(await eventWith('Ritiro badge')).toMatchObject({ idEve: listed.idEve, dtFin: event.value.dtFin });
 });
 
-test('an event does not go to another customer while it stays at the address of the one before', async () => {
+test('an event for another customer leaves the address of the one before, although the places of the new one do not load until he is chosen again', async () => {
   const listed = await eventWith('Ritiro chiavi');
   void idPla_editEvento(db, { ...listed, id_eve: listed.idEve });
   await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
@@ -222,11 +222,10 @@ test('an event does not go to another customer while it stays at the address of 
   await choose();
   await button(text('mob.G_Ok')).click();
   const event = find('PlanningEditEvento')!.params;
-  expect(event.value).toMatchObject({ id_anag: '104', id_luogo: '104' });
+  expect(event.value).toMatchObject({ id_anag: '101', id_luogo: undefined });
   address.value = serverAddress();
   await choose();
-  await expect.poll(() => event.value.id_anag).toBe('101');
-  expect(event.value.id_luogo).not.toBe('104');
+  await expect.poll(() => event.value.config.luoghi?.[0]?.luogoTipoEvento).toBe('SS-101');
 });
 
 test("an event in a colleague's calendar that can't be changed says why", async () => {

@@ -13,7 +13,7 @@ import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
-import { sentSubject, toEdit, withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { sentSubject, toEdit, type EditedEvent } from './rules/edit.ts';
 import { participantsOf, withParticipant } from './rules/participants.ts';
 import { changesOfEvent, sentEvent, timesOf } from './rules/save.ts';
 import { askPlanning, companyOf, eventsOnServer } from './server.ts';
@@ -27,10 +27,9 @@ async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningCon
 
 /** Adds the places where the customer or prospect of an event can be visited. */
 export async function withPlaces(db: Sql, event: EditedEvent): Promise<EditedEvent> {
-  const { ditta, cod_tipo, tp_luogo } = event;
+  const { ditta, cod_tipo } = event;
   const about = { aziende: companyOf(ditta), ...sentSubject(event), tipologia: cod_tipo };
-  const next = { ...event, config: await leavable(() => idPla_getCfgPlanning(db, about)) };
-  return tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
+  return { ...event, config: await leavable(() => idPla_getCfgPlanning(db, about)) };
 }
 
 /** Opens the form for an event. Whatever shows events is updated afterwards: even a save that failed may have reached the server. */

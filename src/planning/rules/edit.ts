@@ -64,13 +64,15 @@ export function withType(event: EditedEvent, type: string): EditedEvent {
   return causesOf(changed).some(({ id_eve_cau }) => id_eve_cau === event.id_caus) ? changed : { ...changed, id_caus: undefined, id_scaus: undefined };
 }
 
-/** Sets the customer or prospect. */
+/** Sets the customer or prospect. An event at a place of the one before moves at once, because the places of this one may not load. */
 export function withSubject(event: EditedEvent, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): EditedEvent {
   const names = [rag_soc_1, rag_soc_2].map((name) => name?.trim()).filter(Boolean).join(' ') || text('mob.Plan_noRagSoc');
-  return {
+  const next = {
     ...event, id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele,
     anag: `${cod_ele?.trim() || text('mob.Plan_noCodice')} - ${names}`,
   };
+  const isAnother = id_ele !== event.id_anag || tp_ele !== event.tp_anag;
+  return isAnother && event.tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
 }
 
 /** The customer or prospect as the calls of the calendar name him. */

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { PlanningConfig } from '../records.ts';
 import { onItsDays } from './days.ts';
-import { canRemindContacts, endOf, limitsOf, placeOf, toEdit, withCause, withFirstDay, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
+import {
+  canRemindContacts, endOf, limitsOf, placeOf, toEdit, withCause, withFirstDay, withPlace, withSubcause, withSubject, withTimeKind, withType, type EditedEvent,
+} from './edit.ts';
 import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
@@ -25,6 +28,15 @@ test('the cause of a new event brings its usual state, length and place, but ano
   expect(withSubcause(repair, 11)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
   expect(withCause(repair, 2)).toMatchObject({ tp_luogo: '00', luogo: 'Room 1', id_anag: '104' });
   expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
+});
+
+test('an event at the place of its customer moves to that of another one or of a prospect, but not if the same one is chosen again', () => {
+  const visit = withCause(fresh, 1);
+  const placeWith = (event: EditedEvent, id_ele: string, tp_ele: string): string => placeOf(withSubject(event, { id_ele, tp_ele } as SubjectMatch));
+  expect(placeWith(visit, '104', 'S')).toBe('SS-104');
+  const elsewhere = { ...visit, id_anag: '104', tp_anag: 'S', id_luogo: '104/2' };
+  expect([placeWith(elsewhere, '104', 'S'), placeWith(elsewhere, '104', 'P')]).toEqual(['SS-104/2', 'SP-104']);
+  expect(placeWith(withPlace(elsewhere, 'AZ-5'), '105', 'S')).toBe('AZ-5');
 });
 
 test('the end of a new event follows its start until the user chooses one', () => {

@@ -90,7 +90,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
       <select-field data-field="cod_tipo" label="${text('mob.Plan_Tipo')}*" ?disabled=${isReminder} .value=${event.cod_tipo ?? ''} .options=${named(types)}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(this.event, String(target.value)))}></select-field>
       <select-field data-field="id_caus" label="${text('mob.Plan_Causale')}*" .value=${event.id_caus ?? ''} .options=${causes}
-        @ionChange=${({ target }: Changed<SelectField>) => act(() => this.take(withCause(this.event, Number(target.value))))}></select-field>
+        @ionChange=${this.pickCause}></select-field>
       ${subcauses.length > 0
         ? html`
           <select-field data-field="id_scaus" label="${text('mob.Plan_SottoCausale')}*" .value=${event.id_scaus ?? ''} .options=${subcauses}
@@ -111,15 +111,22 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
 
   private readonly pickSubject = (): Promise<void> => act(async () => {
     const found = await open('ricercaSoggettiProspect', { company: companyOf(this.event.ditta) });
-    if (found) await this.take(withSubject(this.event, found));
+    if (!found) return;
+    this.change(withSubject(this.event, found));
+    await this.loadPlaces();
   });
 
-  /** Takes over a choice. Another customer or prospect comes only together with its places. Otherwise the event would stay at the address of the one before. */
-  private async take(next: EditedEvent): Promise<void> {
-    const { id_anag, tp_anag } = this.event;
-    const isAnother = next.id_anag !== id_anag || next.tp_anag !== tp_anag;
-    if (!isAnother || !id_anag) this.change(next);
-    if (isAnother) this.change(await withPlaces(db, next));
+  /** A cause may bring its usual customer. */
+  private readonly pickCause = ({ target }: Changed<SelectField>): Promise<void> => act(async () => {
+    const { id_anag } = this.event;
+    this.change(withCause(this.event, Number(target.value)));
+    if (this.event.id_anag !== id_anag) await this.loadPlaces();
+  });
+
+  /** Loads the places of the customer or prospect. If this fails, they come when he is chosen again. */
+  private async loadPlaces(): Promise<void> {
+    const { config } = await withPlaces(db, this.event);
+    this.change({ config });
   }
 
   private times(): TemplateResult {
@@ -150,15 +157,16 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   private place(): TemplateResult {
-    const { luogo, config: { luoghi = [], EVCOB } } = this.event;
+    const { luogo, tp_luogo, anag, config: { luoghi = [], EVCOB } } = this.event;
     const isRequired = EVCOB?.includes('L') ?? false;
     const places = luoghi.map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
       [luogoTipoEvento, [ragsoc, [indirizzo, cap_zipcode, localita, prov].filter(Boolean).join(' ')].filter(Boolean).join(' - ')] as const);
     const [place, label] = [placeOf(this.event), `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`];
     const isOffered = places.some(([offered]) => offered === place);
-    const former = luogo && !isOffered ? [[place, luogo] as const] : []; // of an event that was planned when the place was still offered
+    const name = luogo || (tp_luogo?.startsWith('S') && anag);
+    const other = name && !isOffered ? [[place, name] as const] : []; // one that was offered when the event was planned, or that of a customer whose places didn't load
     return html`
-      <select-field data-field="luogo" label=${label} .value=${place} .options=${[['-', '- - -'], ...places, ...former]}
+      <select-field data-field="luogo" label=${label} .value=${place} .options=${[['-', '- - -'], ...places, ...other]}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withPlace(this.event, String(target.value)))}></select-field>
       ${place === '00' ? this.input('luogo', 'mob.Plan_DescrLuogo', isRequired) : nothing}`;
   }
