@@ -58,9 +58,11 @@ globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, cli
   [latest, former] = [{ time, seen: time, x, y, isTouch: pointerType === 'touch' }, latest];
 }, { capture: true, passive: true });
 
+/** What a key presses is no tap: Enter the button of a search field, a digit its key of the keypad. */
+globalThis.addEventListener?.('keydown', () => { latest = former = undefined; }, { capture: true, passive: true });
+
 globalThis.addEventListener?.('click', (event) => {
   if (!latest || !(event.target instanceof Element)) return;
-  if (event.isTrusted && event.detail === 0) return; // no finger: Enter in a search field presses its button, and so do screen readers
   latest.target = buttonOf(event.target);
   const canBeIgnored = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
   if (canBeIgnored && isSecondTap()) {
