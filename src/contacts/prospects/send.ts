@@ -61,13 +61,13 @@ async function withOfficeChanges(db: Sql, row: SentPerson, copy?: PersonRecord):
   const { id, id_qel, whenlog_mrv, whenlog: sent } = row;
   const edits = editedPeople.before(row);
   if (!edits || !copy?.fn || copy.idc !== id_qel) return { sent, row, idsogrif: row.idsogrif }; // half a record, or that of somebody else
-  const there = Object.entries({ ...rowThere(copy, { ...row, ...edits }), whenlog_mrv });
+  const there = Object.entries({ ...rowThere(copy, row.id_az_mrv!), whenlog_mrv });
   const { idsogrif = row.idsogrif, ...theirs }: Partial<SentPerson> = Object.fromEntries(
     there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !(column in edits)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
   await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${sent}`);
-  return { sent, row: { ...row, ...changes }, before: Object.fromEntries(there.filter(([column]) => column in edits)), idsogrif };
+  return { sent, row: { ...row, ...changes }, before: { ...edits, ...Object.fromEntries(there.filter(([column]) => column in edits)) }, idsogrif };
 }
 
 async function send(db: Sql, version: Version, asCustomer: boolean): Promise<SubjectKey> {

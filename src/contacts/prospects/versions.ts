@@ -14,9 +14,9 @@ export interface SentPerson extends AnasogRow { readonly idsogrif?: string | nul
 export const peopleAsSent = (db: Sql, which: Query): Promise<SentPerson[]> => db.select(sql`
   SELECT *, (SELECT CAST(id_sogg AS TEXT) FROM info_com WHERE id_ditta = id_az_mrv AND idProsp = id_qel AND tipo = 'P') AS idsogrif FROM anasog WHERE ${which}`);
 
-/** What the server has of a prospect, in the same columns. Not every server tells whose terms it has. */
-export const rowThere = (copy: PersonRecord, { id_az_mrv, idsogrif }: SentPerson): Partial<SentPerson> =>
-  Object.fromEntries(Object.entries({ ...rowOf(copy, id_az_mrv!), idsogrif: copy.idsrd ?? idsogrif }).map(([column, value]) => [column, value ?? null]));
+/** What the server has of a prospect, in the same columns. A copy without terms says nothing about them: not every server tells whose terms it has. */
+export const rowThere = (copy: PersonRecord, company: number): Partial<SentPerson> =>
+  Object.fromEntries(Object.entries({ ...rowOf(copy, company), ...(copy.idsrd && { idsogrif: copy.idsrd }) }).map(([column, value]) => [column, value ?? null]));
 
 /** What the user has changed of customers and prospects that the server has. */
 export const editedPeople = editedRows<SentPerson>('anasog', ({ id, modificato }) => [id, modificato === 1], [address]);
@@ -27,7 +27,7 @@ export interface Version extends SentRow {
   readonly row: SentPerson;
   /** The customer whose terms it has. The office may have chosen another one than this device knows. */
   readonly idsogrif?: string | null | undefined;
-  /** What the server had where the user has changed it, if the server has told. */
+  /** What the server had where the user has changed it, as far as that is known. */
   readonly before?: Partial<SentPerson>;
 }
 
@@ -40,7 +40,7 @@ export const triedProspects = triedRows<Attempt>('anasog');
 /** Whether a change has arrived: nothing that the user has changed is on the server as it was before. The office may have corrected some of it since. */
 export function hasArrived({ row, before }: Attempt, copy: PersonRecord): boolean {
   if (!row || !before) return false;
-  const told = copy.idsrd ? before : { ...before, idsogrif: row.idsogrif ?? null }; // a copy without terms says nothing about them
-  const [mine, there] = [row, rowThere(copy, row)].map((now) => Object.keys(differing(told, now)));
-  return mine!.length > 0 && mine!.every((column) => there!.includes(column));
+  const there = rowThere(copy, row.id_az_mrv!);
+  const changed = Object.keys(differing(before, row)).filter((column) => column in there);
+  return changed.length > 0 && changed.every((column) => column in differing(there, before));
 }
