@@ -25,8 +25,8 @@ type Delivery = ReturnType<typeof deliveryOf> | undefined;
 /** When all rows are delivered, and for each article what its rows are recognised by, and when these are delivered. Several dates belong to the goods. */
 export type Articles = Readonly<{ delivery: Delivery } & Record<`goods ${string}`, string | undefined> & Record<`delivery of ${string}`, Delivery>>;
 
-/** A row without an article is recognised by its text. */
-const articleIn = ({ id_articolo, cod_art, des_artsos, note }: Row): string => id_articolo || cod_art || des_artsos || note || '';
+/** Rows without an article, which have only a text, count as one. */
+const articleIn = ({ id_articolo }: Row): string => id_articolo || '';
 
 export function articlesOf(rows: readonly Row[]): Articles {
   const articles = [...groupedBy(rows, articleIn)].flatMap(([article, own]) => {
@@ -57,7 +57,7 @@ export function rowsOf(now: Articles, mine: Whole, there: Whole): Row[] {
     const date = isAdded && typeof now.delivery !== 'string' ? now.delivery : now[`delivery of ${article}`] ?? '';
     return rows.map((row, i) => ({
       ...row,
-      id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, // the server may have given its former id to another row
+      id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, id_rigo_erp: theirs[i]?.id_rigo_erp ?? null, // the server may have given its former ids to another row
       ...typeof date !== 'string' && { dt_consegna: date },
     }));
   };

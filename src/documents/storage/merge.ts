@@ -17,10 +17,10 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { isInErp } from '../rules/document.ts';
 import { enteredColumns } from '../entered-column.ts';
+import { isInErp } from '../rules/document.ts';
 import { areExchanged, rowsOf, textOf, type Whole } from './articles.ts';
-import { contentOf, groups, signed, wholeOf, type Content } from './content.ts';
+import { contentOf, groups, signed, type Content } from './content.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -64,10 +64,9 @@ const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow
 export type Staying = Partial<Content & Pick<Whole, 'rows'>>;
 
 /** What stays of an order now that the server's copy has come, and has to be sent. */
-export async function staying(db: Sql, order: DocumentiRow, there: Whole<Content>): Promise<Staying> {
+export function staying(order: DocumentiRow, mine: Whole<Content>, there: Whole<Content>): Staying {
   const isSigned = order.stato_all === 'S';
   if (order.modificato_sn !== 'S' && !isSigned) return {};
-  const mine = await wholeOf(db, order);
   const before = editedOrders.before(order);
   // Without a noted content only the noted columns have changed: none, or those that an older version of the app has noted.
   const versions = [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine.content, ...before })].filter((version) => version !== undefined);

@@ -9,12 +9,12 @@ import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
 import { textOf, type Whole } from './articles.ts';
-import { isPriced, wholeThere, type Content } from './content.ts';
+import { isPriced, wholeOf, wholeThere, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { editedOrders, isNews, lastTime, staying, type Staying } from './merge.ts';
 import { removeNotes, writeNotes } from './notes.ts';
-import { headerOf, rowsThere, rowsWithSizes, type DocumentRecord, type Header, type Row } from './record.ts';
+import { headerOf, rowsThere, type DocumentRecord, type Header, type Row } from './record.ts';
 import { isUnchanged, triedOrders } from './unanswered.ts';
 
 type Read = Parameters<typeof isUnchanged>[0];
@@ -42,9 +42,9 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
     const header = headerFor(local, sent);
     const hasNewIds = await takeIds(db, local, header);
     if (!isNewFor(local)) return hasNewIds ? local.id_app : undefined;
-    const there = wholeThere(header, record);
-    const stays = replaces || isInErp(header) ? {} : await staying(db, local, there);
-    await takeOver(db, local, { header, record, there, stays, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });
+    const [mine, there] = [await wholeOf(db, local), wholeThere(header, record)];
+    const stays = replaces || isInErp(header) ? {} : staying(local, mine, there);
+    await takeOver(db, local, { header, record, mine, there, stays, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });
     if (copied.length > 0) await leaveOldFiles(db, local.id_app, copied);
     return local.id_app;
   });
@@ -59,6 +59,7 @@ const headerFor = (local: DocumentiRow, sent: Header): Header => ({
 interface Copy { readonly header: Header; readonly record: DocumentRecord }
 
 interface News extends Copy {
+  readonly mine: Whole<Content>;
   readonly there: Whole<Content>;
   readonly stays: Staying;
   /** Whether the device has had the same version before. */
@@ -77,11 +78,11 @@ async function add(db: Sql, copy: Copy): Promise<number> {
 
 /** Gives a document its new content: the server's, but for what `stays`. */
 async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void> {
-  const { header, there, stays, isSameVersion } = copy;
+  const { header, mine, there, stays, isSameVersion } = copy;
   const id = local.id_app;
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
   const rows = stays.rows ?? there.rows;
-  if (rows.length > 0 || !isSameVersion) await storeRows(db, id, rows, await rowsWithSizes(db, id), isSameVersion); // the ERP doesn't always send the rows
+  if (rows.length > 0 || !isSameVersion) await storeRows(db, id, rows, mine.rows, isSameVersion); // the ERP doesn't always send the rows
   if (!('note' in stays)) await storeNotes(db, id, copy);
   if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there.content } : undefined);
@@ -143,7 +144,8 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
  * its editor. Of the same version as before the server may have completed the rows.
  */
 async function storeRows(db: Sql, document: number, rows: readonly Row[], before: readonly Row[] = [], isSameVersion = false): Promise<void> {
-  if (JSON.stringify(rows) === JSON.stringify(before)) return;
+  const withoutNumbers = (list: readonly Row[]): string => JSON.stringify(list.map((row) => ({ ...row, id_rigo_mrv: null })));
+  if (withoutNumbers(rows) === withoutNumbers(before)) return; // the server numbers them with each sending
   const text = (row: Row): string => textOf([row], isSameVersion ? ['id_articolo', 'id_colore', 'qta', 'taglie'] : undefined);
   const texts = before.map(text);
   let next = 0;
