@@ -23,6 +23,9 @@ export const show = (content = () => html``): void => void open('testPage', cont
 /** The button with exactly this name. */
 export const button = (name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });
 
+/** Waits until the keypad gets what is typed on a keyboard. */
+export const keypadOpened = () => expect.poll(() => document.activeElement?.className).toBe('keypad');
+
 /** Goes back once the user can: while a job runs or a message is closing, the back button does nothing. */
 export async function goBack(): Promise<void> {
   await expect.poll(() => isMasked() || document.querySelector('ion-alert') !== null).toBe(false);

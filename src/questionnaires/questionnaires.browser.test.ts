@@ -13,7 +13,7 @@ import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { offerFiles } from '../../test/offer-files.ts';
-import { button } from '../../test/page.ts';
+import { button, keypadOpened } from '../../test/page.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
@@ -43,6 +43,7 @@ test('a questionnaire is refused until it is complete, and says where', async ()
   ]);
   expect(await stored()).toEqual([]);
   await page.getByRole('group', { name: /^3\./ }).getByRole('button').click();
+  await keypadOpened();
   await userEvent.keyboard('{Delete}9,4-{Enter}');
   for (const [question, word] of [[2, 'Da sostituire subito'], [4, 'Sì'], [5, 'Nessuna']] as const) await answer(question, word);
   await button(text('mob.Qst_salvaQuestionario')).click();

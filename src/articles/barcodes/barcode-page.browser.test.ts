@@ -10,7 +10,7 @@ import type { Order } from '#documents/header.ts';
 import { find, open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
-import { show } from '../../../test/page.ts';
+import { keypadOpened, show } from '../../../test/page.ts';
 import { writeSizes } from '../variants.ts';
 import './screens/barcode-camera.ts';
 import './screens/barcode-page.ts';
@@ -94,7 +94,7 @@ test('the row of an article is opened if it is not added at once, and the next b
   await expect.element(page.getByText(text('mob.Doc_InserisciRigo'))).toBeVisible();
   expect(find('idInsRigaNoTC')!.params.draft).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
   await page.getByRole('button', { name: text('mob.Doc_Quantita') }).click();
-  await expect.element(page.getByRole('button', { name: 'OK' })).toBeVisible();
+  await keypadOpened();
   await userEvent.keyboard('4'); // by hand
   await expect.poll(() => document.getElementById('idInsRigaNoTCQtaInsField')!.textContent).toContain('4');
   scan('333');

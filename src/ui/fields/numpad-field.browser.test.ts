@@ -3,7 +3,7 @@ import { html } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { show } from '../../../test/page.ts';
+import { keypadOpened, show } from '../../../test/page.ts';
 import { idS_mostraMessaggio } from '../dialogs.ts';
 import type { Changed } from '../pieces.ts';
 import { back } from '../stack.ts';
@@ -96,14 +96,13 @@ test.each([
 
 test('a number can be asked for and typed on a keyboard; if nothing changes there is no answer', async () => {
   const ask = () => typeNumber({ anchor: document.getElementById('screens')!, label: 'Copies', value: 1, tipo: 'SCO' });
-  const opened = () => expect.poll(() => document.activeElement?.className).toBe('keypad');
-  const [copies, same] = [ask(), opened()];
-  await same;
+  const copies = ask();
+  await keypadOpened();
   await userEvent.keyboard('{Delete}3{Backspace}12,5-{Enter}');
   expect(await copies).toBe('-12.5');
   for (const [keys, answer] of [['{Enter}', '1'], ['{Escape}', undefined]] as const) {
     const number = ask();
-    await opened();
+    await keypadOpened();
     await userEvent.keyboard(keys);
     expect(await number).toBe(answer);
   }
