@@ -71,18 +71,17 @@ async function add(db: Sql, copy: Copy): Promise<number> {
   const { id_ditta, id_mrv, id_doc_erp } = copy.header;
   const id = await insertOne(db, 'documenti', copy.header);
   await db.run(sql`UPDATE mail_doc SET id_doc_app = ${id} WHERE id_az_mrv = ${id_ditta} AND (id_doc_mrv = ${id_mrv} OR id_doc_erp = ${id_doc_erp || null})`);
-  await storeRows(db, id, rowsThere(copy.record, id_mrv));
+  await insertRows(db, id, rowsThere(copy.record, id_mrv));
   await storeNotes(db, id, copy);
   return id;
 }
 
 /** Gives a document its new content: the server's, but for what `stays`. */
 async function takeOver(db: Sql, local: DocumentiRow, copy: News): Promise<void> {
-  const { header, mine, there, stays, isSameVersion } = copy;
+  const { header, there, stays, isSameVersion } = copy;
   const id = local.id_app;
   await update(db, 'documenti', headerBeside(stays, local, header), sql`id_app = ${id}`);
-  const rows = stays.rows ?? there.rows;
-  if (rows.length > 0 || !isSameVersion) await storeRows(db, id, rows, mine.rows, isSameVersion); // the ERP doesn't always send the rows
+  await replaceRows(db, id, copy);
   if (!('note' in stays)) await storeNotes(db, id, copy);
   if (isPriced(stays) && local.stato_all !== 'S') await idO_AggiornaTestaDoc(db, id);
   await editedOrders.set(db, local, Object.keys(stays).length > 0 ? { whenlog: header.whenlog, content: there.content } : undefined);
@@ -139,25 +138,34 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
   await deleteFiles(db, copied.map(({ from }) => `documents/${from}` as const));
 }
 
-/**
- * Replaces the rows of a document, which are shown in the order of their local ids. Up to the first that has changed they keep these, because one of them may be open in
- * its editor. Of the same version as before the server may have completed the rows.
- */
-async function storeRows(db: Sql, document: number, rows: readonly Row[], before: readonly Row[] = [], isSameVersion = false): Promise<void> {
+async function replaceRows(db: Sql, document: number, { mine: { rows: before }, there, stays, isSameVersion }: News): Promise<void> {
+  const rows = stays.rows ?? there.rows;
+  if (rows.length === 0 && isSameVersion) return; // the ERP doesn't always send the rows
   const withoutNumbers = (list: readonly Row[]): string => JSON.stringify(list.map((row) => ({ ...row, id_rigo_mrv: null })));
   if (withoutNumbers(rows) === withoutNumbers(before)) return; // the server numbers them with each sending
-  const text = (row: Row): string => textOf([row], isSameVersion ? ['id_articolo', 'id_colore', 'qta', 'taglie'] : undefined);
-  const texts = before.map(text);
+  const ids = keptIds(rows, before, isSameVersion ? ['id_articolo', 'id_colore', 'qta', 'taglie'] : undefined); // the server may have completed the other columns
+  if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app!));
+  await insertRows(db, document, rows.map((row, i) => ({ ...row, id_rigo_app: ids[i] })));
+}
+
+/**
+ * The local ids that rows keep, because one of them may be open in its editor. Rows are shown in the order of these ids, so all that follow the first changed one get new
+ * ones. Only these `columns` tell whether a row has changed.
+ */
+function keptIds(rows: readonly Row[], before: readonly Row[], columns?: readonly (keyof Row)[]): Row['id_rigo_app'][] {
+  const texts = before.map((row) => textOf([row], columns));
   let next = 0;
-  const ids = rows.map((row) => {
-    const at = texts.indexOf(text(row), next);
+  return rows.map((row) => {
+    const at = texts.indexOf(textOf([row], columns), next);
     next = at < 0 ? texts.length : at + 1;
     return before[at]?.id_rigo_app;
   });
-  if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app!));
-  await insert(db, 'documenti_r', rows.map((row, i) => {
+}
+
+async function insertRows(db: Sql, document: number, rows: readonly Row[]): Promise<void> {
+  await insert(db, 'documenti_r', rows.map((row) => {
     const { taglie: _, ...columns } = row;
-    return { ...columns, id_rigo_app: ids[i], id_testa_app: document };
+    return { ...columns, id_testa_app: document };
   }));
   if (!rows.some(({ taglie }) => taglie.length > 0)) return;
   const stored = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
