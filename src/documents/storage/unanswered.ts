@@ -5,8 +5,15 @@ import { sql, type Query } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
 import type { Content } from './content.ts';
 
-/** They are noted with what was sent and the prospect that it was for, and apart from `tentato_invio`, the wish to send an order again, because each change takes that back. */
-export const triedOrders = triedRows<SentRow & { readonly content?: Content; readonly prospect?: number | null }>('documenti');
+interface SentOrder extends SentRow {
+  /** What was sent. Older versions of the app didn't note it. */
+  readonly content?: Content;
+  /** The prospect that it was for. The server may still list it with him when he has become a customer. */
+  readonly prospect?: number | null;
+}
+
+/** This is not `tentato_invio`, the wish to send an order again: each change takes that back. */
+export const triedOrders = triedRows<SentOrder>('documenti');
 
 /** Whether the server may have an order whose id there is not known. */
 export const isUnanswered = (document: DocumentiRow): boolean =>
