@@ -14,53 +14,51 @@ export const textOf = (rows: readonly Row[], columns: readonly (keyof Row)[] = g
   rows.map((row) => JSON.stringify(columns.map((column) =>
     (column === 'taglie' ? row.taglie.map(({ id_taglia, qta }) => JSON.stringify([id_taglia, qta])).toSorted() : row[column] || null)))).toSorted().join();
 
-/** The date on which rows are delivered or, if they have several, what these are recognised by. Without rows there is none that others could take over. */
-function deliveryOf(rows: readonly Row[]): number | string | null {
+/** The date on which rows are delivered. Several dates are noted as a text that they are recognised by, and without rows it is an empty text. */
+type Delivery = number | string | null;
+
+function deliveryOf(rows: readonly Row[]): Delivery {
   const [date = '', ...others] = new Set(rows.map(({ dt_consegna }) => dt_consegna || null));
   return others.length > 0 ? md5(textOf(rows, ['id_articolo', 'dt_consegna'])) : date;
 }
 
-type Delivery = ReturnType<typeof deliveryOf> | undefined;
-
-/** When all rows are delivered, and for each article what its rows are recognised by, and when these are delivered. Several dates belong to the goods. */
-export type Articles = Readonly<{ delivery: Delivery } & Record<`goods ${string}`, string | undefined> & Record<`delivery of ${string}`, Delivery>>;
+/** When all rows are delivered. Of each article, `goods …` is what its rows are recognised by, and `delivery of …` is when they are delivered. */
+export type Articles = Readonly<Record<'delivery' | `goods ${string}` | `delivery of ${string}`, Delivery | undefined>>;
 
 /** Rows without an article, which have only a text, count as one. */
-const articleIn = ({ id_articolo }: Row): string => id_articolo || '';
+const articleOf = ({ id_articolo }: Row): string => id_articolo || '';
 
 export function articlesOf(rows: readonly Row[]): Articles {
-  const articles = [...groupedBy(rows, articleIn)].flatMap(([article, own]) => {
+  const articles = [...groupedBy(rows, articleOf)].flatMap(([article, own]) => {
     const delivery = deliveryOf(own);
-    return [[`goods ${article}`, md5(textOf(own, typeof delivery === 'string' ? goodsWithDates : goods))], [`delivery of ${article}`, delivery]];
+    const columns = typeof delivery === 'string' ? goodsWithDates : goods; // several dates belong to their rows
+    return [[`goods ${article}`, md5(textOf(own, columns))], [`delivery of ${article}`, delivery]];
   });
-  return Object.fromEntries([['delivery', deliveryOf(rows)], ...articles]) as Articles;
+  return { delivery: deliveryOf(rows), ...Object.fromEntries(articles) };
 }
 
-/** An order on one side, with the rows that say its content. */
-export interface Whole<Content extends Articles = Articles> { readonly content: Content; readonly rows: readonly Row[] }
+/** What an order says, with its rows. */
+export interface WithRows<Content> { readonly content: Content; readonly rows: readonly Row[] }
 
-/**
- * Whether the office has taken out an article that the user has changed or taken out, too: it may have exchanged it for another one. Of the versions that the server
- * may have had, the latest comes first.
- */
-export const areExchanged = (mine: Articles, there: Articles, [last, ...earlier]: readonly Articles[]): boolean =>
-  Object.keys(last ?? {}).filter((name): name is `goods ${string}` => name.startsWith('goods '))
-    .some((name) => !there[name] && mine[name] !== last![name] && earlier.every((version) => version[name]));
+/** Whether the office may have exchanged an article that the user has changed or taken out. Of the versions that the server may have had, the latest comes first. */
+export const isArticleExchanged = (mine: Articles, there: Articles, [last, ...earlier]: readonly Articles[]): boolean =>
+  (Object.keys(last ?? {}) as (keyof Articles)[]).some((name) =>
+    name.startsWith('goods ') && !there[name] && mine[name] !== last![name] && earlier.every((version) => version[name]));
 
 /** The rows that say what an order says `now`. Those of an article are all from one side. */
-export function rowsOf(now: Articles, mine: Whole, there: Whole): Row[] {
-  const [here, office] = [groupedBy(mine.rows, articleIn), groupedBy(there.rows, articleIn)];
-  const rowsFor = (article: string): Row[] => {
-    const theirs = office.get(article) ?? [];
-    const rows = now[`goods ${article}`] === mine.content[`goods ${article}`] ? here.get(article) ?? [] : theirs;
-    const isAdded = here.has(article) !== office.has(article); // then it is delivered with all others
+export function mergedRows(now: Articles, mine: WithRows<Articles>, there: WithRows<Articles>): Row[] {
+  const [myRows, theirRows] = [groupedBy(mine.rows, articleOf), groupedBy(there.rows, articleOf)];
+  const rowsOf = (article: string): Row[] => {
+    const [own = [], theirs = []] = [myRows.get(article), theirRows.get(article)];
+    const isAdded = own.length === 0 || theirs.length === 0; // then it is delivered with all others
     const date = isAdded && typeof now.delivery !== 'string' ? now.delivery : now[`delivery of ${article}`] ?? '';
+    const rows = now[`goods ${article}`] === mine.content[`goods ${article}`] ? own : theirs;
     return rows.map((row, i) => ({
       ...row,
       id_rigo_mrv: theirs[i]?.id_rigo_mrv ?? null, id_rigo_erp: theirs[i]?.id_rigo_erp ?? null, // the server may have given its former ids to another row
       ...typeof date !== 'string' && { dt_consegna: date },
     }));
   };
-  const merged = new Map([...here.keys(), ...office.keys()].map((article) => [article, rowsFor(article)]));
-  return [...mine.rows, ...there.rows].flatMap((row) => merged.get(articleIn(row))!.splice(0, 1)); // each in the place of one of the same article
+  const merged = new Map([...myRows.keys(), ...theirRows.keys()].map((article) => [article, rowsOf(article)]));
+  return [...mine.rows, ...there.rows].flatMap((row) => merged.get(articleOf(row))!.splice(0, 1)); // each in the place of one of the same article
 }

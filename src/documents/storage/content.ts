@@ -5,11 +5,11 @@ import type { NewRow } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { enteredColumns, type EnteredColumn } from '../entered-column.ts';
 import type { Note } from '../note.ts';
-import { articlesOf, type Articles, type Whole } from './articles.ts';
+import { articlesOf, type Articles, type WithRows } from './articles.ts';
 import { readNotes } from './notes.ts';
 import { rowsThere, rowsWithSizes, type DocumentRecord, type Row } from './record.ts';
 
-/** Each member counts for itself, but notes count as one: it is what they are recognised by. */
+/** Each member counts for itself. `note` is what all notes together are recognised by. */
 export type Content = Readonly<Pick<DocumentiRow, EnteredColumn>> & { readonly note: string } & Articles;
 
 /** An address and a payment change as a whole. */
@@ -20,10 +20,10 @@ const priced = ['cod_pag', 'p_sco1', 'p_sco2', 'p_sco3'] as const;
 /** Whether something of this counts for the totals. */
 export const isPriced = (content: object): boolean => ['rows', ...priced].some((name) => name in content);
 
-/** What the customer signs beside the rows. */
+/** What the customer signs besides the rows. */
 export const signed: readonly string[] = [...priced, 'des_pag', 'dt_cons'];
 
-const wholeFrom = (header: NewRow<'documenti'>, rows: readonly Row[], notes: readonly Note[]): Whole<Content> => ({
+const withRows = (header: NewRow<'documenti'>, rows: readonly Row[], notes: readonly Note[]): WithRows<Content> => ({
   rows,
   content: {
     ...Object.fromEntries(enteredColumns.map((column) => [column, header[column] || null])) as Pick<DocumentiRow, EnteredColumn>,
@@ -31,12 +31,12 @@ const wholeFrom = (header: NewRow<'documenti'>, rows: readonly Row[], notes: rea
   },
 });
 
-/** An order on the device. */
-export const wholeOf = async (db: Sql, order: DocumentiRow): Promise<Whole<Content>> =>
-  wholeFrom(order, await rowsWithSizes(db, order.id_app), await readNotes(order.id_app));
+/** What an order says on the device. */
+export const contentWithRows = async (db: Sql, order: DocumentiRow): Promise<WithRows<Content>> =>
+  withRows(order, await rowsWithSizes(db, order.id_app), await readNotes(order.id_app));
 
-export const contentOf = async (db: Sql, order: DocumentiRow): Promise<Content> => (await wholeOf(db, order)).content;
+export const contentOf = async (db: Sql, order: DocumentiRow): Promise<Content> => (await contentWithRows(db, order)).content;
 
-/** The server's copy, whose header is given as it would be stored. */
-export const wholeThere = (header: NewRow<'documenti'>, record: DocumentRecord): Whole<Content> =>
-  wholeFrom(header, rowsThere(record, header.id_mrv ?? null), record.righe_note ?? []);
+/** What the server's copy says. Its header is given as it would be stored. */
+export const contentThere = (header: NewRow<'documenti'>, record: DocumentRecord): WithRows<Content> =>
+  withRows(header, rowsThere(record, header.id_mrv ?? null), record.righe_note ?? []);

@@ -1,8 +1,8 @@
 // Who wins if the user and the office change the same order:
 //
 // - What the user has changed since the server had it stays. All else is the office's.
-// - Of the rows, each article counts for itself, and its delivery, too. If the office has taken out an article that the user has changed or taken out, all rows are his:
-//   it may have exchanged it for another one.
+// - In the rows, each article counts for itself, and so does its date of delivery. But if the office has taken out an article that the user has changed or taken out, all
+//   rows are the user's: the office may have exchanged it for another one.
 // - What the customer has signed stays until his signature has arrived.
 // - An order in the ERP is as it is there. If the user has changed it too late, he decides what becomes of his changes (exchange/late-changes.ts).
 //
@@ -19,8 +19,9 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { enteredColumns } from '../entered-column.ts';
 import { isInErp } from '../rules/document.ts';
-import { areExchanged, rowsOf, textOf, type Whole } from './articles.ts';
+import { isArticleExchanged, mergedRows, textOf, type WithRows } from './articles.ts';
 import { contentOf, groups, signed, type Content } from './content.ts';
+import type { Row } from './record.ts';
 import { triedOrders } from './unanswered.ts';
 
 interface Edited extends Pick<DocumentiRow, 'id_app' | 'modificato_sn' | 'whenlog'> { readonly content?: Content | undefined }
@@ -60,20 +61,25 @@ export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-/** What an order says otherwise than the server's copy. */
-export type Staying = Partial<Content & Pick<Whole, 'rows'>>;
-
-/** What stays of an order now that the server's copy has come, and has to be sent. */
-export function staying(order: DocumentiRow, mine: Whole<Content>, there: Whole<Content>): Staying {
-  const isSigned = order.stato_all === 'S';
-  if (order.modificato_sn !== 'S' && !isSigned) return {};
+/** What the server may have had of an order, the latest version first. */
+function versionsBefore(order: DocumentiRow, mine: Content): Content[] {
   const before = editedOrders.before(order);
   // Without a noted content only the noted columns have changed: none, or those that an older version of the app has noted.
-  const versions = [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine.content, ...before })].filter((version) => version !== undefined);
-  const both = combined(mine.content, there.content, versions, groups);
-  const header = Object.fromEntries([...enteredColumns, 'note' as const].map((name) => [name, (isSigned && signed.includes(name) ? mine.content : both)[name]]));
+  return [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine, ...before })].filter((version) => version !== undefined);
+}
+
+/** What an order says where it differs from the server's copy. */
+export type Staying = Partial<Content & { readonly rows: readonly Row[] }>;
+
+/** What stays of an order now that the server's copy has come, and has to be sent. */
+export function staying(order: DocumentiRow, mine: WithRows<Content>, there: WithRows<Content>): Staying {
+  const isSigned = order.stato_all === 'S';
+  if (order.modificato_sn !== 'S' && !isSigned) return {};
+  const versions = versionsBefore(order, mine.content);
+  const now = combined(mine.content, there.content, versions, groups);
+  const header = Object.fromEntries([...enteredColumns, 'note' as const].map((name) => [name, (isSigned && signed.includes(name) ? mine.content : now)[name]]));
   const isOld = versions.some((version) => !('delivery' in version)); // an older version of the app has noted what all rows together are recognised by
-  const rows = isSigned || isOld || areExchanged(mine.content, there.content, versions) ? mine.rows : rowsOf(both, mine, there);
+  const rows = isSigned || isOld || isArticleExchanged(mine.content, there.content, versions) ? mine.rows : mergedRows(now, mine, there);
   return { ...differing(header, there.content), ...textOf(rows) !== textOf(there.rows) && { rows } };
 }
 

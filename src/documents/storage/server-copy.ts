@@ -8,8 +8,8 @@ import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { idO_AggiornaTestaDoc } from '../totals.ts';
-import { textOf, type Whole } from './articles.ts';
-import { isPriced, wholeOf, wholeThere, type Content } from './content.ts';
+import { textOf, type WithRows } from './articles.ts';
+import { contentThere, contentWithRows, isPriced, type Content } from './content.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { passIds } from './ids.ts';
 import { editedOrders, isNews, lastTime, staying, type Staying } from './merge.ts';
@@ -42,7 +42,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
     const header = headerFor(local, sent);
     const hasNewIds = await takeIds(db, local, header);
     if (!isNewFor(local)) return hasNewIds ? local.id_app : undefined;
-    const [mine, there] = [await wholeOf(db, local), wholeThere(header, record)];
+    const [mine, there] = [await contentWithRows(db, local), contentThere(header, record)];
     const stays = replaces || isInErp(header) ? {} : staying(local, mine, there);
     await takeOver(db, local, { header, record, mine, there, stays, isSameVersion: !replaces && (header.whenlog ?? 0) === lastTime(local) });
     if (copied.length > 0) await leaveOldFiles(db, local.id_app, copied);
@@ -59,8 +59,8 @@ const headerFor = (local: DocumentiRow, sent: Header): Header => ({
 interface Copy { readonly header: Header; readonly record: DocumentRecord }
 
 interface News extends Copy {
-  readonly mine: Whole<Content>;
-  readonly there: Whole<Content>;
+  readonly mine: WithRows<Content>;
+  readonly there: WithRows<Content>;
   readonly stays: Staying;
   /** Whether the device has had the same version before. */
   readonly isSameVersion: boolean;
