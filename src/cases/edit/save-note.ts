@@ -31,7 +31,7 @@ export const idPra_salvaNotaPratica = (
   db: Sql, shown: ShownStep, entry: Entry, changed?: PraticheNoteRow,
 ): Promise<void> => db.transaction(async (db) => {
   const now = Date.now();
-  const there = changed && await storedNote(db, shown, changed);
+  const there = changed && await noteNow(db, shown, changed);
   if (there) {
     const content = combined(contentOf(entry), contentOf(there), [contentOf(changed!)]); // a download may have brought a correction while the user was writing
     await insert(db, 'pratiche_note', [{ ...there, ...content, data_insert: now, tp_mod: 'M' }], 'OR REPLACE');
@@ -63,7 +63,7 @@ async function freeTime(db: Sql, author: number, wanted: number): Promise<number
 
 /** Deletes a note of a step. One that the server may have is only hidden until the server has deleted it, too. */
 export const idPra_eliminaNotaPra = (db: Sql, shown: ShownStep, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
-  const there = await storedNote(db, shown, note);
+  const there = await noteNow(db, shown, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;
   if (id_pratica_note || triedNotes.has(id_app_note)) await insert(db, 'pratiche_note', [{ ...there, tp_mod: 'C' }], 'OR REPLACE');
@@ -74,15 +74,16 @@ export const idPra_eliminaNotaPra = (db: Sql, shown: ShownStep, note: PraticheNo
  * Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. If others have taken the case to another
  * step meanwhile, the note moves there so that it can be sent. Most servers leave it out of the download then, and it comes back as it was opened.
  */
-async function storedNote(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<PraticheNoteRow | undefined> {
-  const { id_app_note, id_pratica_note, id_pratica_r, id_utente, data_ini, data_insert } = opened;
-  const [there] = await db.select<PraticheNoteRow>(sql`
+async function noteNow(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<PraticheNoteRow | undefined> {
+  const { id_app_note, id_pratica_note, id_utente, data_ini } = opened;
+  const [stored] = await db.select<PraticheNoteRow>(sql`
     SELECT * FROM pratiche_note
     WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
     ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
-  if (there?.id_pra_r_app) return there; // its step is still here
-  const step = await stepNow(db, shown);
-  if (!there && step.id_pratiche_r === id_pratica_r) return undefined; // the office has deleted it
-  if (!there) triedNotes.note([[id_app_note, { sent: data_insert, content: contentOf(opened) }]]); // the server has it, perhaps by an id that is not known here
-  return { ...(there ?? opened), id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app };
+  if (stored?.id_pra_r_app) return stored; // its step is still here
+  const { id_pratiche_r: id_pratica_r, id_pra_r_app } = await stepNow(db, shown);
+  if (stored) return { ...stored, id_pratica_r, id_pra_r_app };
+  if (id_pratica_r === opened.id_pratica_r) return undefined; // the office has deleted it
+  triedNotes.note([[id_app_note, { sent: opened.data_insert, content: contentOf(opened) }]]); // the server has it, perhaps by an id that is not known here
+  return { ...opened, id_pratica_r, id_pra_r_app };
 }
