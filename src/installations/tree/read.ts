@@ -1,4 +1,5 @@
 import { Failure } from '#base/failure.ts';
+import { groupedBy } from '#base/grouped.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { ImpiantoAllegatiRow, PraImpiantiTRow } from '#database/rows.ts';
@@ -46,7 +47,5 @@ async function filesOf(db: Sql, tree: number): Promise<ReadonlyMap<string, Impia
     WHERE id_pra_imp_t_app = ${tree} OR id_pra_imp_rag_app IN (SELECT id_pra_imp_rag_app FROM pra_impianti_rag WHERE id_pra_imp_t_app = ${tree})
       OR id_pra_imp_r_app IN (SELECT id_pra_imp_r_app FROM pra_impianti_r WHERE id_pra_imp_t_app = ${tree})
     ORDER BY ordinamento`);
-  const byOwner = new Map<string, ImpiantoAllegatiRow[]>();
-  for (const { owner, ...file } of files) byOwner.set(owner, [...byOwner.get(owner) ?? [], file]);
-  return byOwner;
+  return groupedBy(files, ({ owner }) => owner);
 }
