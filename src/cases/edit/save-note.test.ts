@@ -38,6 +38,13 @@ test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServe
   expect(notesOnServer(100_001)).toEqual(expected);
 });
 
+/** Downloads the case from a server that sends only its last steps. */
+async function downloadLast(steps: number): Promise<void> {
+  const { records: [record], ...delivery } = await askForCases(db, 1, [100_001]);
+  const righe = caseWith(onServer(), 100_001)!.steps.slice(-steps).map((one) => stepRecord(one, () => {})!);
+  await storeCases(db, { ...delivery, records: [{ ...record!, righe }] });
+}
+
 const goOn = (one: Case): unknown => startStep(onServer(), one, { idWkR: 101, titWf: 'Intervento' });
 
 test.each<[meanwhile: string, isSent: boolean, office: (one: Case) => unknown, steps?: number]>([
@@ -54,8 +61,7 @@ test.each<[meanwhile: string, isSent: boolean, office: (one: Case) => unknown, s
   const { step, notes: [wrong, first] } = (await readCase(db, 100_001))!;
   await sendCase(db, 100_001);
   changeCase(onServer(), 100_001, office);
-  const { records: [record], ...delivery } = await askForCases(db, 1, [100_001]);
-  await storeCases(db, { ...delivery, records: [{ ...record!, righe: caseWith(onServer(), 100_001)!.steps.slice(-steps).map((one) => stepRecord(one, () => {})!) }] });
+  await downloadLast(steps);
   await idPra_salvaNotaPratica(db, step!, entry('Corretta'), first);
   await idPra_eliminaNotaPra(db, step!, wrong!);
   await sendCase(db, 100_001);
