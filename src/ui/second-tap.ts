@@ -58,7 +58,7 @@ globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, cli
   [latest, former] = [{ time, seen: time, x, y, isTouch: pointerType === 'touch' }, latest];
 }, { capture: true, passive: true });
 
-/** What a key presses is no tap: Enter the button of a search field, a digit its key of the keypad. */
+/** A button that is pressed with a key is not tapped: Enter presses that of a search field, and a digit its own on the keypad. */
 globalThis.addEventListener?.('keydown', () => { latest = former = undefined; }, { capture: true, passive: true });
 
 globalThis.addEventListener?.('click', (event) => {
