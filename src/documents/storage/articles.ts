@@ -51,7 +51,8 @@ export function mergedRows(now: Articles, mine: WithRows<Articles>, there: WithR
   const rowsOf = (article: string): Row[] => {
     const [own = [], theirs = []] = [myRows.get(article), theirRows.get(article)];
     const isAdded = own.length === 0 || theirs.length === 0; // then it is delivered with all others
-    const date = isAdded && typeof now.delivery !== 'string' ? now.delivery : now[`delivery of ${article}`] ?? '';
+    const { delivery: ofAll, [`delivery of ${article}` as const]: delivery = '' } = now;
+    const date = isAdded && typeof ofAll !== 'string' ? ofAll : delivery;
     const rows = now[`goods ${article}`] === mine.content[`goods ${article}`] ? own : theirs;
     return rows.map((row, i) => ({
       ...row,
