@@ -1,9 +1,11 @@
 import { recordOf } from '#base/reading.ts';
+import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import type { PraticheRRow } from '#database/rows.ts';
+import type { PraticheRRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { tell } from '#ui/dialogs.ts';
 import type { CaseKey } from '../case.ts';
 import { stepRecord, type StepRecord } from '../download/record.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
@@ -14,9 +16,9 @@ import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /**
  * Sends the steps of a case that were made without a connection, with their notes. The notes of the step before go first. The server answers with the active step. What
- * the user has written with a step that it has left out becomes a note.
+ * the user has written with a step that it has left out becomes a note. If the case is not where he has taken it, he is told so.
  */
-export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<void> {
+export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta, numero, titolo }: PraticheTRow): Promise<void> {
   const steps = await stepsOf(db, id_pratica_t);
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;
@@ -29,14 +31,17 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then
     });
-    const leftOut = await textsLeftOut(db, { id_pratica_t, id_ditta }, made, active);
+    const hasOwnText = ({ note }: PraticheRRow): boolean => Boolean(note?.trim()) && note!.trim() !== active.note?.trim();
+    const isElsewhere = (step: PraticheRRow): boolean => step === made.at(-1) && step.id_workflow_r !== active.idWkR;
+    const leftOut = await leftOutOf(db, { id_pratica_t, id_ditta }, made.filter((step) => hasOwnText(step) || isElsewhere(step)));
     await db.transaction(async (db) => {
       await db.runMany(
         'DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?',
         sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
       await replaceSteps(db, id_pratica_t, steps, active);
-      for (const { note, dt_incarico } of leftOut) await idPra_salvaNotaPratica(db, { id_pratica_t }, { note: note!, pubblica: 'N', data_ini: dt_incarico });
+      for (const { note, dt_incarico } of leftOut.filter(hasOwnText)) await idPra_salvaNotaPratica(db, { id_pratica_t }, { note: note!, pubblica: 'N', data_ini: dt_incarico });
     });
+    if (leftOut.some(isElsewhere)) void tell(`${numero} ${titolo}: ${text('mob.Pra_MovedMeanwhile')}`);
   });
   const later = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
   triedNotes.note(attempts.filter(([key]) => later.some(({ id_app_note }) => id_app_note === key))); // the user has changed these while they were being sent
@@ -51,13 +56,12 @@ async function send(db: Sql, company: number, steps: readonly PraticheRRow[], se
 }
 
 /**
- * The steps with a text that the server doesn't have: it leaves a step out if others have moved the case meanwhile. Its history tells which ones it has taken, perhaps
+ * Those of these steps that the server doesn't have: it leaves a step out if others have moved the case meanwhile. Its history tells which ones it has taken, perhaps
  * earlier, when the answer was lost. If it refuses to tell, a text that comes twice is better than none.
  */
-async function textsLeftOut(db: Sql, one: CaseKey, made: readonly PraticheRRow[], { note: there = '' }: StepRecord): Promise<PraticheRRow[]> {
-  const written = made.filter(({ note }) => note?.trim() && note.trim() !== there.trim());
-  if (written.length === 0) return [];
+async function leftOutOf(db: Sql, one: CaseKey, steps: readonly PraticheRRow[]): Promise<PraticheRRow[]> {
+  if (steps.length === 0) return [];
   const history = await historyIfTold(db, one);
   const taken = history.flatMap(({ area, dt_ini }) => (isStep(area) && dt_ini ? dt_ini : []));
-  return written.filter(({ dt_incarico }) => !taken.some((time) => Math.abs(time - dt_incarico) < 1000)); // many servers keep whole seconds
+  return steps.filter(({ dt_incarico }) => !taken.some((time) => Math.abs(time - dt_incarico) < 1000)); // many servers keep whole seconds
 }

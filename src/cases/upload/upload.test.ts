@@ -5,6 +5,7 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { tell } from '#ui/dialogs.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import type { Case } from '../../../backoffice/cases/case.ts';
 import { addCase, caseIds, casesOf, caseWith, changeCase, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
@@ -228,17 +229,17 @@ test.each<[does: string, work: () => Promise<void>, texts: object]>([
   ['has moved the case before', async () => {
     officeMoves(100_001, 2);
     await advance(100_001, 'Fune sfilacciata');
-  }, { steps: ['', ''], notes: ['Fune sfilacciata'] }],
+  }, { steps: ['', ''], notes: ['Fune sfilacciata'], told: 1 }],
   ['has moved the case before, and the first answer is lost', async () => {
     officeMoves(100_001, 2);
     await advance(100_001, 'Fune sfilacciata');
     await loseAnswer();
-  }, { steps: ['', ''], notes: ['Fune sfilacciata'] }],
+  }, { steps: ['', ''], notes: ['Fune sfilacciata'], told: 1 }],
   ['moves the case on after it has taken the step, whose answer is lost', async () => {
     await advance(100_001, 'Fune sfilacciata');
     await loseAnswer();
     officeMoves(100_001, 2);
-  }, { steps: ['', 'Fune sfilacciata', ''], notes: [] }],
+  }, { steps: ['', 'Fune sfilacciata', ''], notes: [], told: 0 }],
   ['moves the case on after it has taken a step online, whose answer doesn’t come for a minute', async () => {
     const { head, step } = (await readCase(db, 100_001))!;
     const { links } = await idPra_getNextSteps(db, head, step!, false);
@@ -251,16 +252,18 @@ test.each<[does: string, work: () => Promise<void>, texts: object]>([
     expect(await idPra_avanzaPratica(db, { head, active: step!, online: true, link: links[0]!, note: 'Fune sfilacciata' })).toEqual({ where: 'device' });
     vi.restoreAllMocks();
     officeMoves(100_001, 2);
-  }, { steps: ['', 'Fune sfilacciata', ''], notes: [] }],
+  }, { steps: ['', 'Fune sfilacciata', ''], notes: [], told: 0 }],
   ['has made the first of two steps', async () => {
     officeMoves(100_001, 1);
     await advance(100_001, 'Fune sfilacciata');
     await advance(100_001, 'Da sostituire');
-  }, { steps: ['', '', 'Da sostituire'], notes: ['Fune sfilacciata'] }],
-])('what the user has written with a step reaches the server once if the office %s', async (_, work, texts) => {
+  }, { steps: ['', '', 'Da sostituire'], notes: ['Fune sfilacciata'], told: 0 }],
+])('what the user has written with a step reaches the server once, and he is told if the server has left the step out: the office %s', async (_, work, texts) => {
+  vi.mocked(tell).mockClear();
   await work();
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
-  expect({ steps: caseWith(onServer(), 100_001)!.steps.map(({ note }) => note), notes: notesOnServer(100_001) }).toEqual(texts);
+  const told = vi.mocked(tell).mock.calls.length;
+  expect({ steps: caseWith(onServer(), 100_001)!.steps.map(({ note }) => note), notes: notesOnServer(100_001), told }).toEqual(texts);
   expect(await unsent()).toBe(0);
 });
 
