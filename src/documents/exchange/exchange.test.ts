@@ -31,6 +31,7 @@ import { documentFolder } from '../storage/folders.ts';
 import { changeOrders } from '../storage/merge.ts';
 import { readNotes, writeNotes } from '../storage/notes.ts';
 import type { DocumentRecord } from '../storage/record.ts';
+import { idO_AggiornaTestaDoc } from '../totals.ts';
 import { documentArea } from './area.ts';
 import { decideOnDeleted } from './deleted-orders.ts';
 import { downloadDocuments } from './download.ts';
@@ -371,6 +372,28 @@ test('an order whose discount and delivery date the agent changes has both in th
   await changeOrders(db, [id], (db) => update(db, 'documenti_r', { dt_consegna: 2 * DAY }, sql`id_testa_app = ${id} AND id_articolo = '1001'`));
   await happen(id, ['the office confirms it', 'he synchronises']);
   expect(await rows()).toEqual([{ qta: LATER, dt_consegna: 2 * DAY }, { qta: LATER, dt_consegna: 3 * DAY }]);
+});
+
+test('an order that the user changes while it is being read for the server has the total of its rows there', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await db.run(sql`UPDATE documenti_r SET id_iva = ${vatId(1, '22')}`);
+  let reads = 0;
+  for (let moment = 1; reads >= moment - 1; moment++) {
+    const select = db.select.bind(db);
+    reads = 0;
+    vi.spyOn(db, 'select').mockImplementation(async (query) => {
+      if (++reads === moment) await changeOrders(db, [id], async (db) => {
+        await update(db, 'documenti_r', { qta: amount(moment) }, sql`id_testa_app = ${id}`);
+        await idO_AggiornaTestaDoc(db, id);
+      });
+      return select(query) as never;
+    });
+    await sendDocument(db, id, false);
+    vi.restoreAllMocks();
+    await sendDocument(db, id, false);
+    const [{ righe, tot_imp }] = orders() as [DocumentRecord];
+    expect(tot_imp).toBe(righe!.reduce((sum, { qta }) => sum + 5 * Number(qta), 0));
+  }
 });
 
 test('the agent moves an order and changes one of its rows while the office corrects another one and adds a third: all of it stays', async () => {

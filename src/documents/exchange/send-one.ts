@@ -12,7 +12,7 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
 import type { Outcome } from '../rules/outcomes.ts';
-import { contentOf } from '../storage/content.ts';
+import { contentOf, type Content } from '../storage/content.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { caseOf } from '../storage/links.ts';
 import { noteTaken } from '../storage/merge.ts';
@@ -29,6 +29,14 @@ async function read(db: Sql, id: number, missing: TextKey = 'mob.Doc_DocNonRicon
   return document;
 }
 
+/** A document, and as the server gets it. */
+interface Sent { readonly document: DocumentiRow; readonly record: object }
+
+async function readWhole(db: Sql, id: number): Promise<Sent & { readonly content: Content }> {
+  const document = await read(db, id);
+  return { document, content: await contentOf(db, document), record: await recordOf(db, document) };
+}
+
 const isWaiting = ({ modificato_sn, tentato_invio }: DocumentiRow): boolean => modificato_sn === 'S' || tentato_invio === 'S';
 
 /**
@@ -42,7 +50,7 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean, object
     const known = await read(db, id);
     const isGone = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));
     if (isGone) return deletedOnServer(db, await read(db, id, 'mob.Doc_DeletedByOffice'), isNoted);
-    const document = await read(db, id);
+    const { document, content, record } = await db.transaction((db) => readWhole(db, id)); // the user may be changing it right now
     const outcome = async (errors: readonly string[], resync = false): Promise<Outcome> => ({ files: await sendSignedPdfs(db, id), document: await read(db, id), errors, resync });
     if (isInErp(document)) return outcome(document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : []);
     if (isWaiting(asked) && document.modificato_sn !== 'S') { // it has been sent meanwhile, or its missing answer was found
@@ -50,10 +58,10 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean, object
       return outcome([]);
     }
     if (objection) throw new Failure(objection);
-    const attempt = { sent: document.whenlog, content: await contentOf(db, document), prospect: document.id_prosp };
-    const { errors, errmsg_noauth, resync, isTaken, whenlog = null } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
+    const attempt = { sent: document.whenlog, content, prospect: document.id_prosp };
+    const { errors, errmsg_noauth, resync, isTaken, whenlog = null } = await triedOrders.sending([[id, attempt]], () => deliver(db, { document, record }, isNoted));
     if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
-    if (isTaken) await noteTaken(db, id, { whenlog, content: attempt.content });
+    if (isTaken) await noteTaken(db, id, { whenlog, content });
     return outcome(errors, resync === 'S');
   });
 }
@@ -67,9 +75,9 @@ async function deletedOnServer(db: Sql, document: DocumentiRow, isNoted: boolean
 }
 
 /** Posts a document and stores the answer, which it returns with the texts for the user. */
-async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promise<Reply & Pick<Outcome, 'errors'> & { readonly isTaken: boolean }> {
-  const { id_app: id, tentato_invio } = document;
-  const reply = await post(db, document);
+async function deliver(db: Sql, sent: Sent, isNoted: boolean): Promise<Reply & Pick<Outcome, 'errors'> & { readonly isTaken: boolean }> {
+  const { document, document: { id_app: id, tentato_invio } } = sent;
+  const reply = await post(db, sent);
   const isTaken = Boolean(reply.id_app && (reply.id_mrv || reply.id_doc_erp));
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
@@ -79,8 +87,8 @@ async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promi
 }
 
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
-async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
-  const payload = withDevice({ aziende: String(document.id_ditta), newdoc: await recordOf(db, document) });
+async function post(db: Sql, { document, record }: Sent): Promise<Reply> {
+  const payload = withDevice({ aziende: String(document.id_ditta), newdoc: record });
   await keepWish(db, document);
   try {
     const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
