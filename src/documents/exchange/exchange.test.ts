@@ -432,6 +432,21 @@ test('the office moves an order, and the agent takes out the article that was de
   expect(orders()).toMatchObject([{ righe: [{ id_articolo: '1002', dt_consegna: 3 * DAY }] }]);
 });
 
+test('an article that the office sets back or takes out after a lost answer stays so, if another one shows that the answer only got lost', async () => {
+  const id = await writeOrder(db, '', { stato_all: null });
+  await sendDocument(db, id, false);
+  await changeOrders(db, [id], async (db) => {
+    await update(db, 'documenti_r', { qta: amount(LATER) }, sql`id_testa_app = ${id}`);
+    await insert(db, 'documenti_r', [{ id_testa_app: id, id_articolo: '1003', qta: amount(LATER) }]);
+  });
+  await happen(id, ['the answer gets lost']);
+  const [first, second] = documentWith(onServer(), '500001')!.righe!;
+  await correct({ righe: [first!, { ...second!, qta: amount(MINE) }] })(id);
+  await sendDocument(db, id, false);
+  expect(await quantities()).toEqual([LATER, MINE]);
+  expect(quantitiesThere()).toEqual([LATER, MINE]);
+});
+
 test('what the agent adds to an order that the office has emptied keeps its date of delivery', async () => {
   const id = await writeOrder(db, '', { stato_all: null });
   await sendDocument(db, id, false);

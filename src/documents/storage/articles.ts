@@ -40,10 +40,15 @@ export function articlesOf(rows: readonly Row[]): Articles {
 /** What an order says, with its rows. */
 export interface WithRows<Content> { readonly content: Content; readonly rows: readonly Row[] }
 
+const goodsOf = (articles: Articles): (keyof Articles)[] => (Object.keys(articles) as (keyof Articles)[]).filter((name) => name.startsWith('goods '));
+
+/** Whether the server has an article as only a version that was sent has it. So the version has arrived, although there was no answer. */
+export const hasArrived = (sent: Articles, before: Articles, there: Articles): boolean =>
+  goodsOf(sent).some((name) => there[name] === sent[name] && sent[name] !== before[name]);
+
 /** Whether the office may have exchanged an article that the user has changed or taken out. Of the versions that the server may have had, the latest comes first. */
 export const isArticleExchanged = (mine: Articles, there: Articles, [last, ...earlier]: readonly Articles[]): boolean =>
-  (Object.keys(last ?? {}) as (keyof Articles)[]).some((name) =>
-    name.startsWith('goods ') && !there[name] && mine[name] !== last![name] && earlier.every((version) => version[name]));
+  last !== undefined && goodsOf(last).some((name) => !there[name] && mine[name] !== last[name] && earlier.every((version) => version[name]));
 
 /** The rows that say what an order says `now`. Those of an article are all from one side. */
 export function mergedRows(now: Articles, mine: WithRows<Articles>, there: WithRows<Articles>): Row[] {

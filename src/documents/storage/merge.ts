@@ -19,7 +19,7 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { enteredColumns } from '../entered-column.ts';
 import { isInErp } from '../rules/document.ts';
-import { isArticleExchanged, mergedRows, textOf, type WithRows } from './articles.ts';
+import { hasArrived, isArticleExchanged, mergedRows, textOf, type WithRows } from './articles.ts';
 import { contentOf, groups, signed, type Content } from './content.ts';
 import type { Row } from './record.ts';
 import { triedOrders } from './unanswered.ts';
@@ -61,11 +61,13 @@ export function isNews(order: DocumentiRow, copy: Pick<DocumentiRow, 'id_doc_erp
 const hasLateChanges = ({ id_app, id_mrv, modificato_sn, whenlog }: DocumentiRow): boolean =>
   modificato_sn === 'S' && (id_mrv !== null || triedOrders.attempt(id_app)?.sent !== whenlog);
 
-/** What the server may have had of an order, the latest version first. */
-function versionsBefore(order: DocumentiRow, mine: Content): Content[] {
-  const before = editedOrders.before(order);
+/** What the server may have had of an order before the office changed it, the latest version first. */
+function versionsBefore(order: DocumentiRow, mine: Content, there: Content): Content[] {
+  const sent = triedOrders.attempt(order.id_app)?.content;
+  const noted = editedOrders.before(order);
   // Without a noted content only the noted columns have changed: none, or those that an older version of the app has noted.
-  return [triedOrders.attempt(order.id_app)?.content, before && (before.content ?? { ...mine, ...before })].filter((version) => version !== undefined);
+  const before = noted && (noted.content ?? { ...mine, ...noted });
+  return [sent, sent && before && hasArrived(sent, before, there) ? undefined : before].filter((version) => version !== undefined);
 }
 
 /** What an order says where it differs from the server's copy. */
@@ -75,7 +77,7 @@ export type Staying = Partial<Content & { readonly rows: readonly Row[] }>;
 export function staying(order: DocumentiRow, mine: WithRows<Content>, there: WithRows<Content>): Staying {
   const isSigned = order.stato_all === 'S';
   if (order.modificato_sn !== 'S' && !isSigned) return {};
-  const versions = versionsBefore(order, mine.content);
+  const versions = versionsBefore(order, mine.content, there.content);
   const now = combined(mine.content, there.content, versions, groups);
   const header = Object.fromEntries([...enteredColumns, 'note' as const].map((name) => [name, (isSigned && signed.includes(name) ? mine.content : now)[name]]));
   const isOld = versions.some((version) => !('delivery' in version)); // an older version of the app has noted what all rows together are recognised by
