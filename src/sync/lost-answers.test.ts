@@ -202,7 +202,7 @@ const kinds: Readonly<Record<string, Kind>> = {
     },
     async remove() {
       const { step, notes } = await opened();
-      await idPra_eliminaNotaPra(db, step!, notes[0]!);
+      await idPra_eliminaNotaPra(db, notes[0]!, step!);
     },
     officeWrites: (note) => { changeThere(({ steps }) => { Object.assign(steps.at(-1)!.praNote[0]!, { note, dt_ins: Date.now() }); }); },
     officeRemoves: () => { changeThere(({ steps }) => { steps.at(-1)!.praNote = []; }); },

@@ -26,7 +26,7 @@ const notesOnServer = (id: number): string[] => caseWith(onServer(), id)!.steps.
 test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServer: string[]]>([
   ['a new note', ({ step }) => idPra_salvaNotaPratica(db, step!, entry('Nuova')), ['Prima', 'Nuova']],
   ['a changed note', ({ step, notes }) => idPra_salvaNotaPratica(db, step!, entry('Corretta'), notes[0]), ['Corretta']],
-  ['a deleted note', ({ step, notes }) => idPra_eliminaNotaPra(db, step!, notes[0]!), []],
+  ['a deleted note', ({ step, notes }) => idPra_eliminaNotaPra(db, notes[0]!, step!), []],
 ])('%s reaches the server once, also when the case was sent and downloaded while the user was writing', async (_, edit, expected) => {
   await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry('Prima'));
   const shown = (await readCase(db, 100_001))!;
@@ -63,7 +63,7 @@ test.each<[meanwhile: string, isSent: boolean, office: (one: Case) => unknown, s
   changeCase(onServer(), 100_001, office);
   await downloadLast(steps);
   await idPra_salvaNotaPratica(db, step!, entry('Corretta'), first);
-  await idPra_eliminaNotaPra(db, step!, wrong!);
+  await idPra_eliminaNotaPra(db, wrong!, step!);
   await sendCase(db, 100_001);
   expect(notesOnServer(100_001)).toEqual(['Corretta']);
 });
@@ -75,7 +75,7 @@ test('who corrects or deletes a note of a case that has left the device meanwhil
   changeCase(onServer(), 100_001, (one) => { one.gone = true; });
   await downloadCases(db, 1, { subjects: false });
   await expect(idPra_salvaNotaPratica(db, step!, entry('Corretta'), note)).rejects.toThrow(text('mob.Pra_PraticaNonTrovata'));
-  await expect(idPra_eliminaNotaPra(db, step!, note!)).rejects.toThrow(text('mob.Pra_PraticaNonTrovata'));
+  await expect(idPra_eliminaNotaPra(db, note!, step!)).rejects.toThrow(text('mob.Pra_PraticaNonTrovata'));
 });
 
 test('a note on a new case that gets its number while the user is writing goes with it', async () => {

@@ -62,7 +62,7 @@ async function freeTime(db: Sql, author: number, wanted: number): Promise<number
 }
 
 /** Deletes a note of a step. One that the server may have is only hidden until the server has deleted it, too. */
-export const idPra_eliminaNotaPra = (db: Sql, shown: ShownStep, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
+export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow, shown: ShownStep): Promise<void> => db.transaction(async (db) => {
   const there = await noteNow(db, shown, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;

@@ -37,7 +37,7 @@ const addNote = async (id: number, note: string, changed?: PraticheNoteRow): Pro
 /** Deletes the note that says this. */
 async function remove(id: number, text: string): Promise<void> {
   const { step, notes } = (await readCase(db, id))!;
-  await idPra_eliminaNotaPra(db, step!, notes.find(({ note }) => note === text)!);
+  await idPra_eliminaNotaPra(db, notes.find(({ note }) => note === text)!, step!);
 }
 
 /** Takes a case to its next step without a connection. */

@@ -52,7 +52,7 @@ export class NoteEditor extends FormScreen<Wanted, boolean> {
         ${mayBePublic ? html`<ion-toggle id="idNotaPraPub" justify="space-between" ${bind(this.entry, 'pubblica')}>${text('mob.Pra_PubblicaNota')}</ion-toggle>` : nothing}
       </div>
       <footer class="panel-foot">
-        ${note ? html`<button type="button" class="btn danger" id="idEliminaNotaPra" @click=${() => this.store(() => idPra_eliminaNotaPra(db, step, note))}>${text('mob.Pra_EliminaNota')}</button>` : nothing}
+        ${note ? html`<button type="button" class="btn danger" id="idEliminaNotaPra" @click=${() => this.store(() => idPra_eliminaNotaPra(db, note, step))}>${text('mob.Pra_EliminaNota')}</button>` : nothing}
         <button type="button" class="btn main" @click=${this.save}>${text('mob.Pra_SalvaNota')}</button>
       </footer>`;
   }
