@@ -33,6 +33,12 @@ test('what cannot be read is reported and left out, and the rest is there', () =
   expect(odd).toContain('id: {"name":"Without id"}');
 });
 
+test('of records with the same ids only the last one counts; an id in one member is not the same as in another, and 0 is none', () => {
+  const document = recordOf({ server: asNumber, erp: asNumber, name: asText });
+  const sent = [{ server: 12, name: 'old' }, { erp: 12 }, { server: 12 }, { server: 0, erp: 0, name: 'a' }, { server: 0, erp: 0, name: 'b' }];
+  expect(readOrLeave(listOf(document, 'server', 'erp'), sent, expect.fail)).toEqual([{ server: 12 }, ...sent.filter(({ server }) => !server)]);
+});
+
 test('JSON can be read although its texts contain line breaks and tabs, but not if a part of it is missing', () => {
   const sent = '{\r\n\t"note": "C:\\\\",\n\t"more": "\\"a\\"\r\n\tb\\n\0"\n}';
   expect(parseJson(sent)).toEqual({ note: 'C:\\', more: '"a"\r\n\tb\n\0' });

@@ -124,12 +124,13 @@ export const only = <F extends Fields>(record: Partial<RecordOf<F>>, fields: F):
 export const onlyFilled = <F extends Fields>(record: Partial<RecordOf<F>>, fields: F) =>
   Object.fromEntries(Object.entries(only(record, fields)).map(([member, value]) => [member, value || null])) as { readonly [Member in keyof F]: Read<F[Member]> | null };
 
-/** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. Those that have none of them all count. */
+/** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. Those that have none of them, or only 0, all count. */
 export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader<readonly T[]> => (sent, odd) => {
   if (isNothing(sent)) return undefined;
   if (!Array.isArray(sent)) throw new Unreadable(sent);
   const records = sent.map((one) => readOrLeave(read, one, odd)).filter((record): record is T => record !== undefined);
-  return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n').trim() || record) : records;
+  const keyOf = (record: T): unknown => (key.some((member) => record[member]) ? key.map((member) => record[member]).join('\n') : record);
+  return key.length > 0 ? lastOfEach(records, keyOf) : records;
 };
 
 /** Values by ids or codes. */
