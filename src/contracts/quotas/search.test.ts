@@ -12,7 +12,7 @@ import { noFilter, type QuotaFilter } from '../rules/quota-filter.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { idContrHlv_calcolaStrutTipoPosti } from './choices.ts';
 import type { Quota } from './quotas.ts';
-import { idContrHlv_quoteSoggetto, quotasForSale, quotasOfCustomers } from './search.ts';
+import { idContrHlv_quoteSoggetto, lostQuotas, quotasForSale, quotasOfCustomers } from './search.ts';
 
 const year = (number: number): number => new Date(2025 + number, 0, 1).getTime();
 const week = 7 * 86_400_000;
@@ -80,6 +80,17 @@ test('a quota that is already traded in is not offered again, unless it has anot
   const rows = [0, 1].map((n) => traded(5000, { id_articolo: '6', data_inizio_per: year(n) }));
   const offered = (count: number): Promise<string> => found(quotasOfCustomers(db, noFilter, sale([], rows.slice(0, count), { rogitato_SN: 'RN' })));
   expect([await offered(1), await offered(2)]).toEqual(['4,6', '4']);
+});
+
+test.each([
+  ['one that is bought there can be neither bought nor traded in', 'C', 'A', 'A,V'],
+  ['one that is traded in there can be bought, but not traded in again', 'C', 'V', 'V'],
+  ['one that a mandate is to sell again can still be both', 'M', 'V', ''],
+])('a quota of a customer that is for sale and in another contract: %s', async (_, tipo_vendita, tipo_riga, lost) => {
+  await insert(db, 'contratti_hlv', [{ id_app: 1, id_ditta: 3, tipo_vendita, step: 11, stato: 'S', whenlog: Date.now() }]);
+  await insert(db, 'contratti_hlv_r', [{ id_testa_app: 1, id_articolo: '4', tipo_riga }]);
+  const quota = { id_articolo: '4', data_inizio_per: year(0), intestatario: 104, proprietario: 105 };
+  expect((await lostQuotas(db, [bought(4500, quota), traded(4500, quota)])).map(({ quota }) => quota.tipo_riga).join()).toBe(lost);
 });
 
 test('the properties of a customer are the quotas that it owns or holds', async () =>
