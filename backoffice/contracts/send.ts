@@ -15,7 +15,7 @@ export const reportedNumbers = (uuid: string): object[] => [...numbers(uuid)].ma
 function countNumber({ aziende, codnum, esestag, numero }: Counted, { uuid }: Caller): object {
   const key = [aziende, codnum, esestag].join('/');
   numbers(uuid).set(key, Math.max(numero, numbers(uuid).get(key) ?? 0));
-  return {};
+  return []; // it tells nothing
 }
 
 interface Parameter { codice: string; valore_c?: string; valore_n?: number }

@@ -3,7 +3,7 @@ import { Failure } from '#base/failure.ts';
 import { asId, asSent, asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { callServer } from '#core/server/calls.ts';
+import { recordFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
@@ -16,7 +16,7 @@ import { readNumber } from '../rules/number.ts';
 export async function idContrHlv_inviaNumeratore(db: Sql, { cod_contratto, nr_doc_web }: ContractData): Promise<void> {
   const { year, count } = readNumber(nr_doc_web ?? '', deviceNumber.value); // the contract may be of last year
   const payload = { aziende: String(getIdDitta()), codnum: cod_contratto, esestag: year, numero: count };
-  await callServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr', asSent).catch((error: ServerError) => {
+  await recordFromServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr', asSent).catch((error: ServerError) => {
     throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NRCNT ${error.refused ? 4 : 3} - ${error.message} )`, { cause: error });
   });
 }
@@ -48,12 +48,12 @@ export async function putContract(db: Sql, id: number, document: object): Promis
   const before = await isContractUnanswered(db, id);
   const mark = (isUnclear: boolean): Promise<unknown> => db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = ${isUnclear ? 'S' : null} WHERE id_app = ${id}`);
   await mark(true);
-  const reply = await callServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)
+  const reply = await recordFromServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)
     .catch(async (error: ServerError) => {
       if (error.refused || error.stayed) await mark(before);
       throw new Failure(`${text('mob.G_ImpossibileContattareIlServer')} (CAMPAGNE - 4 - ${error.message})`, { cause: error });
     });
-  const { errmsg, id_doc_erp, successmsg = '' } = reply.contrHlv?.find((answer) => answer.errmsg || answer.id_doc_erp) ?? {};
+  const { errmsg, id_doc_erp, successmsg = '' } = reply?.contrHlv?.find((answer) => answer.errmsg || answer.id_doc_erp) ?? {};
   if (!errmsg && !id_doc_erp) throw new Failure('documento non trasmesso o risposta non pervenuta');
   await (errmsg ? mark(before) : noteSold(db, id, id_doc_erp!));
   return errmsg || successmsg;
