@@ -39,7 +39,7 @@ function faultIn({ prm_testa, righi_doc, id_soggetto, riferimenti_sog }: Sent, w
   const traded = prm_testa.flatMap(({ valore_c }, i) => (valore_c === 'CTR' ? [prm_testa[i + 2]!.valore_n ?? 0] : []));
   const total = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
   const sale = total(righi_doc.map(({ imp_unitario, prm_sconti: [{ p_sconto }] }) => Math.round(imp_unitario * (100 - p_sconto)) / 100)); // each row in cents
-  if (!prm_testa.some(({ codice, valore_c }) => codice === 'ALLENOME' && valore_c?.endsWith('.pdf'))) return 'Nessun documento allegato';
+  if (!prm_testa.some(({ codice, valore_c }) => codice === 'ALLENOME' && /^file:\/\/.+\.pdf$/.test(valore_c ?? ''))) return 'Nessun documento allegato';
   if (righi_doc.length === 0) return 'Nessun articolo';
   if ([id_soggetto, riferimenti_sog.id_soggetto_fat].some((id) => !person(who, 'S', id))) return 'Soggetto non presente in anagrafica';
   const isPaid = total(amounts) <= sale + 0.005 && total(amounts) >= sale * LEAST;

@@ -21,8 +21,9 @@ export async function filesOf(contract: ContractData): Promise<ContractFile[]> {
   ];
 }
 
+/** The files as they are sent. The back office expects an address as the name of each, and needs no more of it than the path. */
 export const contentOf = async (files: readonly ContractFile[]): Promise<SentFile[]> =>
-  Promise.all(files.map(async ({ folder, path }) => ({ name: path, content: toBase64(await folder.read(path)) })));
+  Promise.all(files.map(async ({ folder, path }) => ({ name: `file:///${path}`, content: toBase64(await folder.read(path)) })));
 
 /** Refuses a contract whose document is missing, or not completely signed. The folder of the documents is open to the user and to other programs. */
 export async function requireSigned(contract: ContractData): Promise<void> {
