@@ -37,7 +37,7 @@ async function sendParty(db: Sql, roles: readonly Role[]): Promise<void> {
   if (person?.tipo !== 'P') return;
   const now = await idP_spedisciProspectToMrv(db, person.id_qel!, { asCustomer: true });
   for (const role of roles) await renameParty(db, role, now);
-  if (now.tipo === 'P') throw new Failure(`${text('mob.Cohv_NotYetCustomer')} ${person.rag_soc_ric}`);
+  if (now.tipo === 'P') throw new Failure(`${text('mob.Cohv_NotYetCustomer')} ${person.rag_soc_ric}`); // the back office would take the prospect's id for a customer's
 }
 
 /** Stores the notes of the last step, and returns them. */
