@@ -69,5 +69,6 @@ export const attributesOf = (company: number): object[] =>
 
 const type = (id_tipo_all: number, desc: string, more: object = {}) => ({ id_tipo_all, desc, dimmax: 5000, esten: '', ...more });
 
+/** Cases have other types with the same ids. */
 export const typesOf = (company: number): object[] =>
-  [type(61, 'Foto', { esten: 'jpg,jpeg,png', ottimizza_img: 'S' }), ...company === 1 ? [type(62, 'Verbali firmati', { esten: 'pdf' })] : [type(63, 'Altro')]];
+  [type(1, 'Foto', { esten: 'jpg,jpeg,png', ottimizza_img: 'S' }), ...company === 1 ? [type(2, 'Verbali firmati', { esten: 'pdf' })] : [type(3, 'Altro')]];

@@ -2,6 +2,7 @@
 import { md5 } from 'js-md5';
 import { storeTypes, typeRecords, type TypeRecord } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { asNumber, listOf, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -104,15 +105,11 @@ async function storeAttributes(db: Sql, company: number, records: readonly Attri
   await insert(db, 'cfg_tab', [...tables.values()].flatMap((record) => valueRows(company, record)));
 }
 
-/** Stores the types of attachments of all companies. A type that also belongs to another area is not stored again. */
+/** Stores the types of attachments of all companies. Other areas can have types with the same ids. */
 export async function storeAttachmentTypes(db: Sql): Promise<void> {
   const companies = await db.select<{ id: number }>(sql`SELECT id_az_mrv AS id FROM aziende ORDER BY id`);
-  const types = new Map(companies.flatMap(({ id }) => lastDownload(id).value?.types ?? []).map((type) => [type.id_tipo_all, type]));
-  await db.transaction(async (db) => {
-    const others = await db.select<{ id: number }>(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato <> 'QUEST'`);
-    for (const { id } of others) types.delete(id);
-    await storeTypes(db, 'QUEST', [...types.values()]);
-  }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
+  const types = lastOfEach(companies.flatMap(({ id }) => lastDownload(id).value?.types ?? []), ({ id_tipo_all }) => id_tipo_all);
+  await storeTypes(db, 'QUEST', types).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
 }
 
 /** Asks which questionnaires a case still needs. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { all_getTipiAllPerArea, storeTypes } from '#attachments/types.ts';
 import { noonOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -43,13 +44,13 @@ async function fillIn(questionnaire: number, more: Partial<Parameters<typeof sav
 }
 
 async function attach(compilation: number, name: string, descrizione = ''): Promise<void> {
-  const row = { id_quest_compila: compilation, id_tipo_allegato: 61, nome_file: name, descrizione, dimensione: 3, whenlog: Date.now(), inviato: 'N' };
+  const row = { id_quest_compila: compilation, id_tipo_allegato: 1, nome_file: name, descrizione, dimensione: 3, whenlog: Date.now(), inviato: 'N' };
   await insert(db, 'quest_compila_all', [row]);
   await dataFolder.write(pathOf(row), 'jpg');
 }
 
 test('a questionnaire arrives once, also if the first answer is lost, and a photo that fails follows later', async () => {
-  await insert(db, 'allegato_tipo', ['EVENTO', 'PRA_T'].map((area_allegato) => ({ id_tipo_allegato: 61, area_allegato }))); // other areas can have the same type
+  await insert(db, 'allegato_tipo', ['EVENTO', 'PRA_T'].map((area_allegato) => ({ id_tipo_allegato: 1, area_allegato }))); // other areas can have the same type
   const id = await fillIn(1001, { note: '#lost' });
   await attach(id, 'a.jpg');
   await attach(id, 'b.jpg', '#refuse');
@@ -205,8 +206,17 @@ test('two companies with the same attribute, table and type of attachments keep 
   await qst_syncQuestionariPerDitta(db, 1);
   expect([await names(1001), await names(2001)]).toEqual(all);
   await storeAttachmentTypes(db);
-  expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 61 }, { id: 62 }, { id: 63 }]);
-  expect([typesOf(1), typesOf(2)]).toEqual([{ ids: [61, 62] }, { ids: [61, 63] }]);
+  expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  expect([typesOf(1), typesOf(2)]).toEqual([{ ids: [1, 2] }, { ids: [1, 3] }]);
+});
+
+test('questionnaires have their own types of attachments, also if cases have others with the same ids', async () => {
+  await storeTypes(db, 'PRA_T', [{ id_tipo: 1, desc: 'Planimetrie' }]);
+  await storeAttachmentTypes(db);
+  expect((await all_getTipiAllPerArea(db, 'QUEST', typesOf(1))).map(({ descrizione }) => descrizione)).toEqual(['Foto', 'Verbali firmati']);
+  const id = await fillIn(1001);
+  await attach(id, 'a.jpg');
+  expect(await qst_getAllegatiQuestCompila(db, id)).toMatchObject([{ allegato_tipo: 'Foto' }]);
 });
 
 test.each([
@@ -257,7 +267,7 @@ test('a signature counts only for the answers that it was given for', async () =
 test('answers and attachments are stored together or not at all', async () => {
   const id = await reserveId(db);
   await cacheFolder.write('picked', 'jpg');
-  const photo = { id_tipo_allegato: 61, path: 'picked', nome: 'Cabina.jpg', descrizione: 'Cabina' };
+  const photo = { id_tipo_allegato: 1, path: 'picked', nome: 'Cabina.jpg', descrizione: 'Cabina' };
   const attachments = [await keepFile(id, photo), await keepFile(id, photo)];
   expect(attachments.map(({ nome_file }) => nome_file)).toEqual(['Cabina.jpg', 'Cabina_1.jpg']);
   await db.run(sql`CREATE TRIGGER full BEFORE INSERT ON quest_compila_all BEGIN SELECT raise(ABORT, 'full'); END`);

@@ -124,5 +124,5 @@ export const qst_getCfgTabQuestionario = (db: Sql, { id_attr_cfg, id_ditta }: Qu
 export interface CompilationAttachment extends QuestCompilaAllRow { readonly allegato_tipo: string | null }
 
 export const qst_getAllegatiQuestCompila = (db: Sql, compilation: number): Promise<CompilationAttachment[]> => db.select(sql`
-  SELECT *, (SELECT descrizione FROM allegato_tipo t WHERE t.id_tipo_allegato = a.id_tipo_allegato LIMIT 1) AS allegato_tipo FROM quest_compila_all a
+  SELECT *, (SELECT descrizione FROM allegato_tipo t WHERE t.id_tipo_allegato = a.id_tipo_allegato AND area_allegato = 'QUEST') AS allegato_tipo FROM quest_compila_all a
   WHERE id_quest_compila = ${compilation} ORDER BY allegato_tipo, id_quest_compila_all`);
