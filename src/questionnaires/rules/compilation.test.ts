@@ -22,9 +22,10 @@ test.each([
   [0, 0, [10], [undefined]],
   [30, 0, [29, 30], [1, 3]],
 ])('with the limits %s and %s the scores %o lead to the messages %o', (num_soglia_1, num_soglia_2, scores, messages) => {
-  const questionnaire = { num_soglia_1, num_soglia_2, msg_quest_1: '1', msg_quest_2: '2', msg_quest_3: '3', colore_quest_1: 'red;x', font_s_quest_1: '20' } as QuestionariRow;
+  const questionnaire = { num_soglia_1, num_soglia_2, msg_quest_1: '1', msg_quest_2: '2', msg_quest_3: '3', colore_quest_1: 'red;x', font_s_quest_1: '20', font_s_quest_3: '0' } as QuestionariRow;
   expect(scores.map((score) => closingOf(questionnaire, score)?.message)).toEqual(messages.map((message) => message && String(message)));
   expect(closingOf(questionnaire, -1)).toEqual(messages[0] && { message: '1', font: null, colour: null, size: '20' });
+  expect(closingOf(questionnaire, 100)).toEqual(messages[0] && { message: '3', font: null, colour: null, size: null });
 });
 
 test('an answer without a score counts as 0', () => {

@@ -49,7 +49,7 @@ export function closingOf(questionnaire: QuestionariRow, score: number): Closing
   if (!message) return undefined;
   const [font, colour, size] = [questionnaire[`font_f_quest_${number}`], questionnaire[`colore_quest_${number}`], questionnaire[`font_s_quest_${number}`]];
   const safe = (value: string | null, form: RegExp): string | null => (value && form.test(value) ? value : null);
-  return { message, font: safe(font, /^[\w ,'"-]+$/), colour: colourOf(colour), size: safe(size, /^\d{1,2}$/) };
+  return { message, font: safe(font, /^[\w ,'"-]+$/), colour: colourOf(colour), size: safe(size, /^[1-9]\d?$/) };
 }
 
 /** A name that no other file has: "photo_1.jpg" beside "photo.jpg". Some devices don't distinguish capital letters. */
