@@ -13,14 +13,14 @@ const published: readonly (readonly [place: string, title: string, languages: st
   ['Tecnica/Manuali/Pompe', 'Manuale della pompa di circolazione', 'EN,IT', 21, [102]],
   ['Tecnica/Sicurezza/', 'Schede di sicurezza dei lubrificanti', 'IT', 22, [102, 103]],
   ['Comunicazioni/Sede/', 'Chiusura natalizia del magazzino', 'IT', 3, [104]],
+  ['Comunicazioni/Sede/', 'Nuovi orari del centralino', 'IT', 3, []],
 ];
 
-const entries: readonly DocEntry[] = published.map(([place, titolo, languages], i) => {
+/** A message has ids of its own. */
+const entries: readonly Partial<DocEntry>[] = published.map(([place, titolo, languages], i) => {
   const [area, sot_area, sot_sot_area] = place.split('/') as [string, string, string];
   const id_lg = languages.split(',');
-  return {
-    area, sot_area, sot_sot_area, titolo, id_lg_base: id_lg[0]!, id_lg, id_doc_t: 4001 + i, id_area: 7, idTipologia: 2, ...area === 'Comunicazioni' && { idComT: 81, idComR: 82 },
-  };
+  return { area, sot_area, sot_sot_area, titolo, id_lg_base: id_lg[0]!, id_lg, ...area === 'Comunicazioni' ? { idComT: 81 + i, idComR: 1 } : { id_doc_t: 4001 + i, id_area: 7, idTipologia: 2 } };
 });
 
 const node = (id_filtro: number, desc: string, padre: number | null = null): FilterNode => ({ id_filtro, padre, livello: padre === null ? 0 : 1, desc });

@@ -20,7 +20,7 @@ test('publications are found by category, keywords and title; whoever has no con
   await expect.element(page.getByText('DOCZ')).toBeVisible();
   address.value = serverAddress();
   await button(text('mob.G_Riprova')).click();
-  await titles().toHaveLength(8);
+  await titles().toHaveLength(9);
 
   await button(text('mob.Docz_FiltriDocz')).click();
   await button('Commerciale').first().click();

@@ -17,8 +17,9 @@ const docEntry = recordOf({
   id_lg_base: needed(asCode),
   /** The languages in which it can be read. */
   id_lg: listOf(asCode),
-  id_doc_t: needed(asNumber),
-  id_area: needed(asNumber),
+  /** The ids of a document. A message may have none of them. */
+  id_doc_t: orElse(asNumber, 0),
+  id_area: orElse(asNumber, 0),
   idTipologia: asNumber,
   /** The ids of a message. */
   idComT: asNumber,
@@ -29,7 +30,7 @@ export type DocEntry = Read<typeof docEntry>;
 const nodes = listOf(recordOf({
   id_filtro: needed(asNumber), padre: asNumber, livello: orElse(asNumber, 0), desc: needed(asText),
 }), 'id_filtro');
-const reply = recordOf({ docz: listOf(docEntry, 'id_doc_t', 'area', 'sot_area', 'sot_sot_area'), filtrone: nodes, filt_key: nodes });
+const reply = recordOf({ docz: listOf(docEntry, 'id_doc_t', 'idTipologia', 'idComT', 'idComR', 'area', 'sot_area', 'sot_sot_area'), filtrone: nodes, filt_key: nodes });
 
 /** What publications are searched by, as the server wants it. */
 export interface LibraryFilter {
@@ -56,8 +57,8 @@ export const caricaDocz = (db: Sql, filter?: LibraryFilter): Promise<Library> =>
   return { entries: withHeadings(docz), categories: filtrone, keywords: filt_key };
 })());
 
-/** Opens a publication in the browser, in its own language or another one. */
+/** Opens a publication in the browser: a message, or a document in its own language or another one. */
 export const openEntry = (db: Sql, { id_doc_t, id_area, id_lg_base, idTipologia, idComT, idComR }: DocEntry, language?: string): Promise<void> =>
-  (idComT && idComR && !language
+  (idComT && idComR && !(language && id_doc_t)
     ? openComTComR(db, idComT, idComR)
     : openDocByIdLg(db, { id: id_doc_t, area: id_area, language: language ?? id_lg_base, typology: idTipologia }));
