@@ -1,5 +1,5 @@
 // The calls by which devices download documents.
-import type { Caller, Calls } from '../call.ts';
+import { Refusal, type Caller, type Calls } from '../call.ts';
 import { reference, referencesOf } from '../contacts/address-book.ts';
 import { asksFor } from '../words.ts';
 import { attachmentTypes, documentLists, seasons } from './configuration.ts';
@@ -7,6 +7,8 @@ import { documentIds, documentWith, isGone } from './demo.ts';
 import { lastNumbers } from './sending.ts';
 
 interface Asked {
+  /** "1|0" or "1|1766448000000" for the list, and "1" for a document. */
+  readonly aziende: unknown;
   /** "S" for the list of ids. */
   readonly idprope?: 'S' | 'N';
   readonly idAnag?: string;
@@ -16,7 +18,8 @@ interface Asked {
   readonly idadd?: string;
 }
 
-function getDocs({ idprope, idAnag, tpAnag, id_pratica_t, idadd = '' }: Asked, who: Caller): object[] {
+function getDocs({ aziende, idprope, idAnag, tpAnag, id_pratica_t, idadd = '' }: Asked, who: Caller): object[] {
+  if (typeof aziende !== 'string' || aziende.includes('|') !== (idprope === 'S')) throw new Refusal('Ditta non valida');
   if (idprope === 'S') return changed(who, { ...idAnag && { [tpAnag === 'P' ? 'id_prosp' : 'id_sogg']: idAnag }, ...id_pratica_t && { id_pratica_t } });
   const [, id = '', withRows] = idadd.split(':');
   const document = documentWith(who, id);

@@ -3,7 +3,7 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { asCode, listOf, recordOf, type Read } from '#base/reading.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { companySince, listFromServer } from '#core/server/calls.ts';
+import { listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { documentRecord, type DocumentRecord } from './storage/record.ts';
@@ -22,15 +22,15 @@ export interface Wanted {
   readonly idCase?: number;
 }
 
-/** The list of documents that the server has. For a customer or prospect the call always has a time, and it leaves out the code of the app. */
+/** The list of documents that the server has. For a customer or prospect the call leaves out the code of the app. */
 export const documentsListed = (db: Sql, { company, since, subject, idCase }: Wanted): Promise<readonly Listed[]> => listFromServer(db, 'res/mobile/RestMobile/getDocs', {
-  aziende: companySince(company, since), idprope: 'S', ...idCase && { id_pratica_t: idCase },
-  ...subject && { aziende: `${company}|${since ?? 0}`, appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },
+  aziende: `${company}|${since ?? 0}`, idprope: 'S', ...idCase && { id_pratica_t: idCase },
+  ...subject && { appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },
 }, 'redoc', listOf(listedRecord, 'ics', 'ier'));
 
 /** A document by its id on the server ("ic:900") or in the ERP ("ie:E9:true"; "false" leaves the rows out). It is undefined if the server doesn't have it. */
 export async function documentFromServer(db: Sql, company: number, idadd: string, more: object = {}): Promise<DocumentRecord | undefined> {
-  const records = await listFromServer(db, 'res/mobile/RestMobile/getDocs', { aziende: company, ...more, idadd }, 'redoc', listOf(documentRecord));
+  const records = await listFromServer(db, 'res/mobile/RestMobile/getDocs', { aziende: String(company), ...more, idadd }, 'redoc', listOf(documentRecord));
   const found = records.find(({ id_mrv, id_doc_erp }) => id_mrv || id_doc_erp);
   return found && { ...found, id_ditta: company };
 }
