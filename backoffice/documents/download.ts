@@ -34,7 +34,7 @@ function changed(who: Caller, of: Readonly<Record<string, string | number>>): ob
     if (gone) return who.since && time ? [{ [id.startsWith('E') ? 'ier' : 'ics']: `-${id}` }] : [];
     const document = documentWith(who, id)!;
     if (!Object.entries(of).every(([member, value]) => String(document[member as 'id_sogg']) === String(value))) return [];
-    return [id.startsWith('E') ? { ier: id, cdo: document.cod_doc } : { ics: id }];
+    return [id.startsWith('E') ? { ics: 0, ier: id, cdo: document.cod_doc } : { ics: id, ier: 0 }];
   });
 }
 

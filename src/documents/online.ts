@@ -1,7 +1,7 @@
 // Asks the server for its list of documents, and for single ones.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { asCode, listOf, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asId, listOf, recordOf, type Read } from '#base/reading.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -9,7 +9,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { documentRecord, type DocumentRecord } from './storage/record.ts';
 
 /** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
-const listedRecord = recordOf({ ics: asCode, ier: asCode, cdo: asCode });
+const listedRecord = recordOf({ ics: asId, ier: asId, cdo: asCode });
 export type Listed = Read<typeof listedRecord>;
 
 export interface Wanted {

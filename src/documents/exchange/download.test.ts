@@ -123,6 +123,15 @@ test('a row or size that comes twice is ordered once, and an amount that can not
     WHERE id_mrv = 901 ORDER BY id_rigo_mrv`)).toEqual([{ id_rigo_mrv: 7, unitario: 0, tot_imp: 0, id_taglia: '40' }, { id_rigo_mrv: 8, unitario: 0, tot_imp: 0, id_taglia: null }]);
 });
 
+test('a document of the ERP can have the same id as one of the server', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url.replace('ie%3A902', 'ie%3AE903'), init));
+    return new Response((await response.text()).replaceAll('E903', '902'), response);
+  });
+  for (let time = 1; time <= 2; time++) await downloadDocuments(db, { company: 1 });
+  expect(await db.select(sql`SELECT id_mrv, id_doc_erp FROM documenti WHERE id_mrv = 902 OR id_doc_erp = '902' ORDER BY 1`)).toEqual([{ id_mrv: null, id_doc_erp: '902' }, { id_mrv: 902, id_doc_erp: '' }]);
+});
+
 test('a document that is open shows what a download has changed, and is reckoned with it', async () => {
   await downloadDocuments(db, { company: 2 });
   const [document] = await db.select<{ id_app: number }>(sql`SELECT id_app FROM documenti WHERE id_mrv = 901`);

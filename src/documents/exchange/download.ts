@@ -64,7 +64,8 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
 /** The documents that the server has listed, but could not deliver. */
 const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_${company}`, []);
 
-const idOf = ({ ics, ier }: Listed): string => ics ?? ier!;
+/** One of the server and one of the ERP can have the same number. */
+const idOf = ({ ics, ier }: Listed): string => ics ?? `ERP ${ier}`;
 
 /** Those of a customer or prospect. */
 async function failedOf(db: Sql, company: number, subject: SubjectKey): Promise<readonly Listed[]> {
@@ -137,7 +138,7 @@ const patiently = <T>(ask: () => Promise<T>, retries: number): Promise<T> => ask
 });
 
 const isGone = (id: string | undefined): id is string => id?.startsWith('-') ?? false;
-const isThere = (one: Listed): boolean => !isGone(idOf(one));
+const isThere = ({ ics, ier }: Listed): boolean => !isGone(ics ?? ier);
 
 /**
  * Says which documents come from the ERP with their rows: those of the types in the company's setting or, without it, of those that the user can write. An
