@@ -50,7 +50,7 @@ function make(who: Who, id: string): DocumentRecord {
   const isErp = id.startsWith('E');
   const dt_ord = today() - (own ? 80 : random.below(80)) * DAY;
   return {
-    id_mrv: isErp ? undefined : Number(id), id_doc_erp: isErp ? id : '', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
+    id_mrv: isErp ? undefined : Number(id), id_doc_erp: isErp ? id : '0', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
     cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : undefined, suff: '', dt_ord,
     dt_cons: dt_ord + 10 * DAY, id_ese_stag: String(seasons(company)[0]!.ide), ese_doc_erp: seasons(company)[0]!.idi, cod_pag, des_pag,
     id_iva: vatId(company, '22'), cod_dep: '01', stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? undefined : 99, // a device of another agent

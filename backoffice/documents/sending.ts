@@ -46,7 +46,7 @@ export function lastNumbers(who: Who): object[] {
 }
 
 const recordOf = (id: number, { dt_cons_2, note, righe, ...header }: SentDocument): DocumentRecord => ({
-  ...header, id_mrv: id, id_doc_erp: '', dt_cons2: dt_cons_2 || undefined, whenlog: Date.now(), righe_note: note === '[]' ? [] : note,
+  ...header, id_mrv: id, id_doc_erp: '0', dt_cons2: dt_cons_2 || undefined, whenlog: Date.now(), righe_note: note === '[]' ? [] : note,
   righe: righe.map(({ qt2, ...row }, i) => ({ ...row, qta2: qt2, id_rigo_mrv: id * 1000 + i })),
 });
 
@@ -65,7 +65,7 @@ function putDoc({ newdoc }: { newdoc: SentDocument }, who: Caller): object {
     const { id_pratica_t: ofCase, cod_doc, nr_doc_web, dt_ord } = newdoc;
     if (ofCase && caseWith(who, ofCase)) linkDocument(who, ofCase, { id, erp: goesToErp ? inErp(id) : undefined, code: cod_doc!, number: nr_doc_web!, date: Number(dt_ord) });
     return {
-      id_app, id_mrv: id, statoDoc: newdoc.stato, whenlog: documentWith(who, String(id))!.whenlog,
+      id_app, id_mrv: id, id_doc_erp: 0, statoDoc: newdoc.stato, whenlog: documentWith(who, String(id))!.whenlog,
       ...asksFor('#erp-error', words) && { errmsg_erp: errorText('Rifiutato dal gestionale') },
       ...asksFor('#remark', words) && { testo: 'Il documento sarà controllato' },
       ...asksFor('#resync', words) && { resync: 'S' },

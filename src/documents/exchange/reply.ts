@@ -1,5 +1,5 @@
 // Stores what the server answers when it gets a document.
-import { asCode, asFlag, asNumber, asText, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asCode, asFlag, asId, asNumber, asText, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -33,10 +33,10 @@ export const replyRecord = recordOf({
   /** The user may not send documents. */
   errmsg_noauth: asText,
   /** The local id, as it was sent. Without it the server has not taken the document. */
-  id_app: asCode,
+  id_app: asId,
   id_mrv: asNumber,
   /** Is given if the document has reached the ERP. */
-  id_doc_erp: asCode,
+  id_doc_erp: asId,
   whenlog: asNumber,
   statoDoc: asCode,
   /** The errors of the server and of the ERP. */

@@ -38,7 +38,7 @@ const asRows: Reader<readonly RowRecord[]> = (sent, odd) =>
   listOf(rowRecord, 'id_rigo_mrv', 'id_rigo_erp')(sent, odd)?.filter(({ id_articolo, cod_art, des_artsos, note }) => id_articolo ?? cod_art ?? des_artsos ?? note);
 
 export const documentRecord = recordOf({
-  ...headerColumns, id_mrv: asNumber, id_doc_erp: asCode, dt_cons2: asNumber, stato: asCode, cod_div: asCode, tot_imp: asAmount, tot_iva: asAmount,
+  ...headerColumns, id_mrv: asNumber, id_doc_erp: asId, dt_cons2: asNumber, stato: asCode, cod_div: asCode, tot_imp: asAmount, tot_iva: asAmount,
   righe: asRows, righe_note: listOf(noteRecord, 'tipo', 'descr'),
 });
 export type DocumentRecord = Read<typeof documentRecord>;
