@@ -1,6 +1,6 @@
 // Asks the server to send mails, and stores how this ended for each of them.
 import { Failure } from '#base/failure.ts';
-import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -9,7 +9,7 @@ import { update } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { DocumentMail } from './mail.ts';
 
-const outcome = recordOf({ idmail: needed(asNumber), esito: asCode, errmsg: asText, idmrv: asNumber, iderp: asCode });
+const outcome = recordOf({ idmail: needed(asNumber), esito: asCode, errmsg: asText, idmrv: unlessZero, iderp: asId });
 type Outcome = Read<typeof outcome>;
 
 interface Document {
@@ -24,7 +24,7 @@ interface Document {
 export async function idO_inviaMailDoc(db: Sql, mails: readonly DocumentMail[], { idMrv, idErp, isErp, company = getIdDitta() }: Document): Promise<boolean> {
   if (mails.length === 0) return true;
   const outcomes = await ask(db, mails, { aziende: String(company), iddoc: isErp ? idErp : idMrv }, isErp).catch((error: Error) =>
-    mails.map(({ id_mail_doc: idmail }): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message, idmrv: Number(idMrv) || undefined, iderp: idErp ?? undefined })));
+    mails.map(({ id_mail_doc: idmail }): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message })));
   await db.transaction(async (db) => {
     for (const { idmail, esito, errmsg, idmrv, iderp } of outcomes) {
       const id = isErp ? { id_doc_erp: iderp ?? idErp } : { id_doc_mrv: idmrv ?? Number(idMrv) };
