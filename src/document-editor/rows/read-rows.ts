@@ -9,7 +9,10 @@ import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { onlySecond } from '#documents/rules/entry-unit.ts';
 import type { PackagingOfRow } from '#documents/rules/row-cells.ts';
-import { rowOf } from '#documents/storage/record.ts';
+import { rowOf, type RowRecord } from '#documents/storage/record.ts';
+
+/** A row of a document that is only on the server tells itself what its colour is called. */
+type Row = DocumentiRRow & Pick<RowRecord, 'cod_colore' | 'des_colore'>;
 
 /** A row with what the device knows of its article. */
 export interface GridRow extends Found {
@@ -32,7 +35,7 @@ export const tablesOfArticles = ['articoli', 'colori', 'art_colori', 'confezioni
 
 /** Reads the first rows of a document. Those of the `known` ones that have not changed stay the same objects. */
 export async function readRows(db: Sql, header: DocumentHeader, limit: number, known: readonly GridRow[]): Promise<GridRow[]> {
-  const rows = header.righe ? onServer(header).slice(0, limit) : await step('DOCR 3', db.select<DocumentiRRow>(sql`
+  const rows = header.righe ? onServer(header).slice(0, limit) : await step('DOCR 3', db.select<Row>(sql`
     SELECT * FROM documenti_r WHERE id_testa_app = ${header.id_app} ORDER BY ${setting('ORDRI') === 'C' ? sql`cod_art,` : sql``} id_rigo_app LIMIT ${limit}`));
   const before = new Map(known.map((each) => [each.row.id_rigo_app, each]));
   const isKnown = (row: DocumentiRRow): boolean => JSON.stringify(before.get(row.id_rigo_app)?.row) === JSON.stringify(row);
@@ -41,15 +44,16 @@ export async function readRows(db: Sql, header: DocumentHeader, limit: number, k
 }
 
 /** The rows of a document that is only on the server. They have no ids on the device. */
-const onServer = ({ righe }: DocumentHeader): DocumentiRRow[] => righe!.map((record, i) => ({ ...rowOf(record, 0, null), id_rigo_app: -1 - i }) as DocumentiRRow);
+const onServer = ({ righe }: DocumentHeader): Row[] => righe!.map((record, i) => ({ ...record, ...rowOf(record, 0, null), id_rigo_app: -1 - i }) as Row);
 
 /** Adds the article, the colour and the packaging. An article's own packaging counts more than one for all articles, which has no article. */
-async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHeader, rows: readonly DocumentiRRow[]): Promise<GridRow[]> {
+async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHeader, rows: readonly Row[]): Promise<GridRow[]> {
   if (!rows.length) return [];
-  const keys = rows.map(({ id_articolo, id_colore, cod_conf }) => [id_articolo, id_colore, cod_conf].map((key) => key && String(key)));
+  const keys = rows.map((row) => [row.id_articolo, row.id_colore, row.cod_conf, row.descr_art, row.cod_colore, row.des_colore].map((key) => key && String(key)));
   const unit = onlySecond(GUMIS) ? sql`a.um2_` : sql`a.um_`;
   const found = await step('DOCR 4', db.select<Found>(sql`
-    SELECT a.id_articolo AS article, a.descr_art AS name, c.cod_colore, c.des_colore, p.operatore, p.coefficiente,
+    SELECT a.id_articolo AS article, coalesce(a.descr_art, k.value ->> 3) AS name, coalesce(c.cod_colore, k.value ->> 4) AS cod_colore,
+      coalesce(c.des_colore, k.value ->> 5) AS des_colore, p.operatore, p.coefficiente,
       coalesce(nullif(p.cod_um, ''), CASE p.tp_um_mov WHEN 'I' THEN ${unit}i WHEN 'A' THEN ${unit}a ELSE ${unit}v END) AS cod_um,
       (SELECT var_col FROM art_colori v WHERE v.id_articolo = a.id_articolo AND v.id_az_mrv = a.id_az_mrv AND v.id_colore = c.id_colore LIMIT 1) AS var_col
     FROM json_each(${JSON.stringify(keys)}) k

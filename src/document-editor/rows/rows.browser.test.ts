@@ -15,6 +15,7 @@ import type { Order } from '#documents/header.ts';
 import { editRow } from '#documents/rows/edit.ts';
 import { idO_apriRighePerArticolo } from '#documents/rows/open-stored.ts';
 import { idO_insCancRapido } from '#documents/rows/quick.ts';
+import { documentRecord } from '#documents/storage/record.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -137,6 +138,15 @@ test('a row whose article is unknown can only be deleted, until a download bring
   await button(`${text('mob.Doc_Cancella')} ${text('mob.Doc_ArtNonInAnagrafica')}`).click();
   await button(text('mob.Doc_Cancella')).click();
   await expect.poll(rows).toHaveLength(2);
+});
+
+test('the rows of a document that is only on the server show the article, the colour and the amount that the server tells', async () => {
+  company.value = { ...company.value, settings: { ...company.value.settings, AZCOL: 'S' } };
+  const nuts = { id_rigo_erp: 1, id_articolo: 'gone', qta: 3, cod_um: 'PZ', qt2: 2, cod_um2: 'KG', unitario: 10, imp_ne: 27, descr_art: 'Nut', cod_colore: 'RED', des_colore: 'Dark red' };
+  const gift = { id_rigo_erp: 2, id_articolo: 'bolt', qta: 1, cod_um: 'PZ', unitario: 10, imp_ne: 0, tp_movimento: 'O' };
+  order.value = { ...order.value, GUMIS: '12', righe: documentRecord({ righe: [nuts, gift] }, expect.fail)!.righe };
+  await expect.poll(rows).toEqual(['Nut | 3PZ | 2KG | 10,00€/PZ | 27,00€', `Bolt | 1PZ |  | ${text('mob.Doc_Omaggio')} | 0,00€`]);
+  await expect.element(page.getByText('RED - Dark red')).toBeInTheDocument();
 });
 
 test('what a quick user enters before the editor has read everything is saved, too', async () => {

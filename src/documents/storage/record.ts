@@ -29,13 +29,14 @@ const sizeColumns = { id_r_tg_mrv: asNumber, id_taglia: needed(asCode), qta: asA
 
 const rowRecord = recordOf({
   ...rowColumns, qta2: asAmount, unitario: asAmount, tipo_r: asCode,
+  qt2: asAmount, imp_ne: asAmount, descr_art: asText, cod_colore: asCode, des_colore: asText, // only in a document that was asked for with all its data
   taglie: listOf(recordOf(sizeColumns), 'id_r_tg_mrv', 'id_taglia'),
 });
 export type RowRecord = Read<typeof rowRecord>;
 
 /** The rows of a document. Each is of an article or has a text; of any other nothing could be read. */
 const asRows: Reader<readonly RowRecord[]> = (sent, odd) =>
-  listOf(rowRecord, 'id_rigo_mrv', 'id_rigo_erp')(sent, odd)?.filter(({ id_articolo, cod_art, des_artsos, note }) => id_articolo ?? cod_art ?? des_artsos ?? note);
+  listOf(rowRecord, 'id_rigo_mrv', 'id_rigo_erp')(sent, odd)?.filter(({ id_articolo, cod_art, descr_art, des_artsos, note }) => id_articolo ?? cod_art ?? descr_art ?? des_artsos ?? note);
 
 export const documentRecord = recordOf({
   ...headerColumns, id_mrv: asNumber, id_doc_erp: asId, dt_cons2: asNumber, stato: asCode, cod_div: asCode, tot_imp: asAmount, tot_iva: asAmount,
@@ -63,7 +64,7 @@ export const headerOf = (record: DocumentRecord, type: DocumentType | undefined)
 export type Header = ReturnType<typeof headerOf>;
 
 export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number | null): NewRow<'documenti_r'> => ({
-  ...onlyFilled(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
+  ...onlyFilled(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || record.qt2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
   id_colore: record.id_colore ?? (record.taglie?.length ? NO_COLOUR : null), // as the app itself stores a row with sizes
 });
 
