@@ -113,14 +113,14 @@ test('who has changed an order that was deleted on the server is told, until its
   }
 });
 
-test('a row or size that comes twice is ordered once, but not rows whose ids are 0; an amount that can not be read is missing', async () => {
+test('a row or size that comes twice is ordered once, but not rows whose ids are 0; a total can have a comma, and an amount that can not be read is missing', async () => {
   const row = { id_rigo_mrv: 7, id_articolo: 'A', qta: amount(2), taglie: [{ id_taglia: '40', qta: amount(2) }, { id_taglia: '40', qta: amount(2) }] };
   const righe = [row, { id_rigo_mrv: 8, id_articolo: 'A', unitario: 'n.d.' as never }, row, ...['B', 'C'].map((id_articolo) => ({ id_rigo_mrv: 0, id_rigo_erp: 0, id_articolo }))];
   changeDocument(onServer(2), '901', { fields: { righe, tot_imp: '12,50' as never } });
   await downloadDocuments(db, { company: 2 });
   expect(await db.select(sql`
     SELECT id_articolo, id_taglia, r.unitario, tot_imp FROM documenti d JOIN documenti_r r ON id_testa_app = id_app LEFT JOIN documenti_r_tg USING (id_rigo_app)
-    WHERE id_mrv = 901 ORDER BY 1, 2 DESC`)).toEqual([['A', '40'], ['A', null], ['B', null], ['C', null]].map(([id_articolo, id_taglia]) => ({ id_articolo, id_taglia, unitario: 0, tot_imp: 0 })));
+    WHERE id_mrv = 901 ORDER BY 1, 2 DESC`)).toEqual([['A', '40'], ['A', null], ['B', null], ['C', null]].map(([id_articolo, id_taglia]) => ({ id_articolo, id_taglia, unitario: 0, tot_imp: 12.5 })));
 });
 
 test('an order that an earlier version has taken for one of the ERP is none any more', async () => {

@@ -1,6 +1,6 @@
 // A document as the server sends it, and the rows that store it.
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
-import { big, rounded } from '#base/amount.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
 import { groupedBy } from '#base/grouped.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
@@ -38,8 +38,11 @@ export type RowRecord = Read<typeof rowRecord>;
 const asRows: Reader<readonly RowRecord[]> = (sent, odd) =>
   listOf(rowRecord, 'id_rigo_mrv', 'id_rigo_erp')(sent, odd)?.filter(({ id_articolo, cod_art, descr_art, des_artsos, note }) => id_articolo ?? cod_art ?? descr_art ?? des_artsos ?? note);
 
+/** A total of the ERP can be a text with a comma: "1012,50". */
+const asTotal: Reader<Amount> = (sent, odd) => asAmount(typeof sent === 'string' ? sent.replace(',', '.') : sent, odd);
+
 export const documentRecord = recordOf({
-  ...headerColumns, id_mrv: asNumber, id_doc_erp: asId, dt_cons2: asNumber, stato: asCode, cod_div: asCode, tot_imp: asAmount, tot_iva: asAmount,
+  ...headerColumns, id_mrv: asNumber, id_doc_erp: asId, dt_cons2: asNumber, stato: asCode, cod_div: asCode, tot_imp: asTotal, tot_iva: asTotal,
   righe: asRows, righe_note: listOf(noteRecord, 'tipo', 'descr'),
 });
 export type DocumentRecord = Read<typeof documentRecord>;
