@@ -3,7 +3,7 @@ import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import type { Case } from '../../../backoffice/cases/case.ts';
-import { caseIds, caseWith, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
+import { addNote, caseIds, caseWith, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase, type CaseContent } from '../detail/read.ts';
@@ -36,6 +36,19 @@ test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServe
   expect((await readCase(db, 100_001))!.notes.map(({ note }) => note).toReversed()).toEqual(expected);
   await sendCase(db, 100_001);
   expect(notesOnServer(100_001)).toEqual(expected);
+});
+
+test.each(['not at all', 'before a download', 'after it'])('a correction leaves another note of the same user and time alone, and the office deletes the corrected one %s', async (when) => {
+  const there = caseWith(onServer(), 100_001)!.steps.at(-1)!;
+  for (const note of ['Prima', 'Seconda']) addNote(onServer(), there, { note, pub: 'N', dt_ini: 1_790_000_000_000 });
+  await downloadCases(db, 1, { subjects: false });
+  const { step, notes: [second] } = (await readCase(db, 100_001))!;
+  if (when === 'before a download') there.praNote.pop();
+  await downloadCases(db, 1, { subjects: false });
+  await idPra_salvaNotaPratica(db, step!, entry('Corretta'), second);
+  if (when === 'after it') there.praNote.pop();
+  await sendCase(db, 100_001);
+  expect(notesOnServer(100_001)).toEqual(['Prima', 'Corretta']);
 });
 
 /** Downloads the case from a server that sends only its last steps. */

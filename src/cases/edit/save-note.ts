@@ -76,10 +76,9 @@ export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow, shown: Show
  */
 async function noteNow(db: Sql, shown: ShownStep, opened: PraticheNoteRow): Promise<PraticheNoteRow | undefined> {
   const { id_app_note, id_pratica_note, id_utente, data_ini } = opened;
+  const isCopy = id_pratica_note ? sql`id_pratica_note = ${id_pratica_note}` : sql`id_utente = ${id_utente} AND data_ini = ${data_ini}`;
   const [stored] = await db.select<PraticheNoteRow>(sql`
-    SELECT * FROM pratiche_note
-    WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
-    ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
+    SELECT * FROM pratiche_note WHERE id_app_note = ${id_app_note} OR ${isCopy} ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`);
   if (stored?.id_pra_r_app) return stored; // its step is still here
   const { id_pratiche_r: id_pratica_r, id_pra_r_app } = await stepNow(db, shown);
   if (stored) return { ...stored, id_pratica_r, id_pra_r_app };

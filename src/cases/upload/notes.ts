@@ -71,9 +71,9 @@ async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[
   return there;
 }
 
-/** The server's copy of a note. A new one without an answer is known by its author and time. */
-const copyOf = ({ id_pratica_note, id_utente, data_ini }: WaitingNote, there: readonly NoteRecord[]): NoteRecord | undefined =>
-  there.find(({ id_pra_note, id_ute, dt_ini }) => id_pra_note === id_pratica_note || (id_ute === id_utente && dt_ini === data_ini));
+/** The server's copy of a note. Only a new one without an answer is known by its author and time: others can be the same in these. */
+const copyOf = ({ id_pratica_note: id, id_utente, data_ini }: WaitingNote, there: readonly NoteRecord[]): NoteRecord | undefined =>
+  there.find(({ id_pra_note, id_ute, dt_ini }) => (id ? id_pra_note === id : id_ute === id_utente && dt_ini === data_ini));
 
 const noteIn = ({ area, id_pas, dt_ini, desc, pub, id_ute_ato }: StepHistoryEntry): NoteRecord[] =>
   (area === 'N' && id_pas ? [{ id_pra_note: id_pas, dt_ini, note: desc, pub, id_ute: id_ute_ato }] : []);
