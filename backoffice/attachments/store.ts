@@ -68,10 +68,10 @@ export function attachedFile(path: string): Response | undefined {
 
 /** The attachments in the form of the app's lists: each type, and after it its attachments. */
 export const listed = (who: Who, attached: readonly StoredFile[], types: Readonly<Record<number, string>>): object[] =>
-  [...new Set(attached.map(({ type }) => type))].flatMap((type) => [
-    { area: 'T', tipo_tp: type, desc_tp: types[type], area_tp: 'N' },
-    ...attached.filter((one) => one.type === type).map((one) => ({
-      area: 'A', id_documento_all: one.id_allegato, id_allegato: one.id_allegato, name: one.name, desc: one.desc, path: pathOf(who, one), mime_type: one.mime_type,
+  [...new Set(attached.map(({ type }) => type))].map((type) => ({ tipo_tp: type, desc_tp: types[type], area_tp: 'N' })).flatMap((type) => [
+    { area: 'T', ...type },
+    ...attached.filter((one) => one.type === type.tipo_tp).map((one) => ({
+      area: 'A', ...type, id_documento_all: one.id_allegato, id_allegato: one.id_allegato, name: one.name, desc: one.desc, path: pathOf(who, one), mime_type: one.mime_type,
       dim_kb: `${Math.ceil(one.size / 1000)} kB`, dt_ini: one.dt_ini, ute_ins: 'Anna Rossi',
     })),
   ]);

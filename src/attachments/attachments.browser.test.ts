@@ -46,6 +46,12 @@ test('attachments that can only be read have no buttons', async () => {
   expect([buttonsOf(0), button(text('mob.Pra_NuovoAllegato')).query()]).toEqual([[], null]);
 });
 
+test('an attachment whose file is missing on the server says so when it is opened', async () => {
+  await show({});
+  await button(/^File 1/).click();
+  await expect.element(page.getByText(text('mob.G_DownloadFallito'), { exact: true })).toBeVisible();
+});
+
 test('nothing happens to an attachment if the user cancels, or if the server is needed and there is no network', async () => {
   const owner = changes();
   await show(owner);

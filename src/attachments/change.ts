@@ -1,5 +1,5 @@
 // What the user can do with a single attachment.
-import { worded } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
@@ -70,10 +70,12 @@ async function describe(entry: AttachmentListEntry): Promise<string | undefined>
 
 /** The address of a picture. Other files have none. The size makes it another address when the picture was replaced: otherwise the old one would be shown. */
 export const pictureOf = async ({ name, path, offline, dim_kb }: AttachmentListEntry): Promise<string | undefined> => {
-  if (!all_isImmagine(all_getEstensioneFile(name))) return undefined;
+  if (!path || !all_isImmagine(all_getEstensioneFile(name))) return undefined;
   return offline ? documentsFolder.url(path).catch(() => undefined) : `${address.value}${path}${path.includes('?') ? '&' : '?'}${encodeURIComponent(dim_kb ?? '')}`;
 };
 
 /** Opens an attachment in another app. */
-export const openAttachment = async ({ name, path, mime_type, offline }: AttachmentListEntry): Promise<void> =>
-  (offline ? all_apriFile(await documentsFolder.url(path), mime_type ?? '', name) : all_apriAllegato(address.value + path, name, mime_type ?? ''));
+export async function openAttachment({ name, path, mime_type, offline }: AttachmentListEntry): Promise<void> {
+  if (!path) throw new Failure(text('mob.G_DownloadFallito'));
+  await (offline ? all_apriFile(await documentsFolder.url(path), mime_type ?? '', name) : all_apriAllegato(address.value + path, name, mime_type ?? ''));
+}

@@ -53,9 +53,12 @@ test.each([['case', attachmentsOfCase], ['event', attachmentsOfEvent]])('a photo
   expect(await owner.list()).toHaveLength(before + 2);
 });
 
-test('each attachment has its type, and without a network there is no list', async () => {
+test('each attachment has its type, also if it has no file or stands before the types, and without a network there is no list', async () => {
   const article = attachmentsOfArticle(db, thing);
-  expect(await article.list()).toMatchObject([{ desc_tp: 'Schede tecniche', name: 'scheda tecnica.pdf' }, { desc_tp: 'Schede tecniche' }]);
+  for (const on of [[], ['without=path'], ['without=area']] as const) {
+    address.value = serverAddress(on);
+    expect(await article.list()).toMatchObject([{ desc_tp: 'Schede tecniche', name: 'scheda tecnica.pdf' }, { desc_tp: 'Schede tecniche' }]);
+  }
   connection.value = 'none';
   await expect(article.list()).rejects.toThrow('Connessione Dati Assente');
   connection.value = 'wifi';

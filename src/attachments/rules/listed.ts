@@ -1,15 +1,17 @@
-import { asCode, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asCode, asNumber, asText, listOf, needed, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
 
-const type = recordOf({ tipo_tp: asNumber, desc_tp: asText });
+const typeFields = { tipo_tp: asNumber, desc_tp: asText };
+const type = recordOf(typeFields);
 
 const attachment = recordOf({
+  ...typeFields,
   id_allegato: needed(asNumber),
   /** The id of an attachment of a document. */
   id_documento_all: asNumber,
   name: needed(asText),
   desc: asText,
-  /** Its path on the server. */
-  path: needed(asText),
+  /** Its path on the server. One without a path can't be opened. */
+  path: orElse(asText, ''),
   mime_type: asText,
   dim_kb: asText,
   /** When it was added: milliseconds, or the date as text. */
@@ -17,11 +19,11 @@ const attachment = recordOf({
   ute_ins: asText,
   sn_upload: asCode,
 });
-type Attachment = Read<typeof attachment> & Read<typeof type>;
+type Attachment = Read<typeof attachment>;
 
 const kind = recordOf({ area: asCode });
 
-/** Reads the attachments that the server lists: a record for each type, and after it those of its attachments. */
+/** Reads the attachments that the server lists: a record for each type, and after it those of its attachments. Those before the first type name their own. */
 export const attachmentList: Reader<readonly Attachment[]> = (sent, odd) => {
   let current: Read<typeof type> | undefined;
   const entry: Reader<Attachment> = (sent, odd) => {
