@@ -36,6 +36,6 @@ test('the types of an area are replaced, but only if they have changed', async (
   const before = await changes();
   await storeTypes(db, 'EVENTO', [{ id_tipo_all: 1, desc: 'Photos', dimmax: 5000, esten: 'jpg' }]);
   expect(await changes()).toBe(before);
-  await storeTypes(db, 'EVENTO', [{ id_tipo: 2, desc: 'Reports' }]);
+  await storeTypes(db, 'EVENTO', [{ id_tipo: 0, id_allegato_tipo: 2, desc: 'Reports' }]);
   expect(await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true })).toMatchObject([{ id_tipo_allegato: 2, descrizione: 'Reports' }]);
 });

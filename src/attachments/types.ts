@@ -67,7 +67,7 @@ export const typeRecords = listOf(typeRecord, 'id_tipo', 'id_tipo_all', 'id_alle
 
 /** The types as rows of an area. */
 export const typeRows = (area: AttachmentArea, types: readonly TypeRecord[]): AllegatoTipoRow[] => types.flatMap((type) => {
-  const id_tipo_allegato = type.id_tipo ?? type.id_tipo_all ?? type.id_allegato_tipo;
+  const id_tipo_allegato = type.id_tipo || type.id_tipo_all || type.id_allegato_tipo;
   return id_tipo_allegato ? [{
     id_tipo_allegato, area_allegato: area, descrizione: type.desc_tp ?? type.desc ?? null, dimensione_max: type.dimmax || null, estensioni: type.esten ?? null,
     ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S', filtro: type.filtro ?? null, sn_obbligatorio: type.sn_obbligatorio ?? 'N',
