@@ -40,11 +40,11 @@ export const companies: NonNullable<Area['companies']> = [
   { ...rights, modules: ['_PRCR'], precompilate: templates(2), tipi_pra: ['S', 'M', 'R'], coll_relaz: relations },
 ];
 
-/** The documents that are agreements: one rule for electrical faults, and one for all other work. */
+/** The documents that are agreements: one rule for electrical faults, and one for all other work. Their ids say which one comes first. */
 const agreements = (id_ditta: number): object[] => [{ cls1: 110, sn_da_pratica: 'S' }, { cls1: null, sn_da_pratica: 'N' }].map((rule, i) => ({
   ...rule, id_cfg_doc_accordi: id_ditta * 10 + i, id_ditta, cod_doc_erp: 'OC', cls2: null, tipo_soggetto: null, tipo_avviso_gen: '', ordinamento: i + 1, whenlog: 1,
   cod_tp_soggetto: '', des_tp_soggetto: '',
-}));
+})).toReversed();
 
 export const workSettings: Calls = {
   'res/mobile/PraticheApp/getCfgPraticheManut': {

@@ -57,7 +57,9 @@ export async function idPra_getCfgPraticheManut(db: Sql, company: number): Promi
   await refreshCompany(db);
 }
 
+/** Rules of two companies can have the same ids on the server. Here each gets its own, in the same order. */
 async function storeRules(db: Sql, company: number, rules: readonly Read<typeof agreementRule>[]): Promise<void> {
   await db.run(sql`DELETE FROM cfg_doc_accordi WHERE id_ditta = ${company}`);
-  await insert(db, 'cfg_doc_accordi', rules.map((rule) => ({ ...rule, id_ditta: company })));
+  const inOrder = rules.toSorted((a, b) => a.id_cfg_doc_accordi - b.id_cfg_doc_accordi);
+  await insert(db, 'cfg_doc_accordi', inOrder.map((rule) => ({ ...rule, id_cfg_doc_accordi: undefined, id_ditta: company })));
 }

@@ -46,6 +46,7 @@ beforeEach(async () => {
   await write(100_005, 'Solo una nota');
   await insert(db, 'pratiche_art', [{ id_pratica_t: 100_009, id_articolo: 5, qta: 2, tipo_rigo: 'R', sn_modificato: 'S', sn_garanzia: 'N', whenlog: 1, data_operazione: 1 }]);
   await db.run(sql`UPDATE pratiche_t SET letta = 1766448000000 WHERE id_pratica_t = 100004`);
+  await insert(db, 'cfg_doc_accordi', [{ id_cfg_doc_accordi: 10, id_ditta: 2, cod_doc_erp: 'CM' }]); // a rule of the first company has this id, too
   await write(await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta dal tecnico', id_soggetto: '104' }), 'Sulla nuova');
   worked = await db.export();
 });
@@ -65,12 +66,12 @@ async function outcome(): Promise<object> {
       SELECT (SELECT json_group_array(n) FROM (SELECT count(*) AS n FROM pratiche_t GROUP BY id_ditta)) AS cases, (SELECT count(*) FROM pratiche_t WHERE id_pratica_t < 0) AS new,
         (SELECT count(*) FROM pratiche_t_log) AS edits, (SELECT count(*) FROM pratiche_note WHERE tp_mod <> '') AS notes, (SELECT count(*) FROM pratiche_r WHERE id_pratiche_r IS NULL) AS steps,
         (SELECT json_group_array(json_array(id_pratica_art > 0, sn_modificato)) FROM pratiche_art) AS work, (SELECT count(*) FROM pratiche_t WHERE letta > 1) AS marks,
-      (SELECT count(*) FROM cfg_doc_accordi) AS agreements`),
+      (SELECT json_group_array(cls1) FROM (SELECT cls1 FROM cfg_doc_accordi ORDER BY id_ditta, id_cfg_doc_accordi)) AS agreements`),
   };
 }
 const complete = {
   there: [46, 7, ['Presa in carico', 'Intervento', 'Verifica in ufficio'], ['Prima del passo', 'Sul posto'], 'Titolo corretto', 1, [['Sulla nuova']]],
-  here: [{ cases: '[46,7]', new: 0, edits: 0, notes: 0, steps: 0, work: '[[1,"N"]]', marks: 0, agreements: 2 }],
+  here: [{ cases: '[46,7]', new: 0, edits: 0, notes: 0, steps: 0, work: '[[1,"N"]]', marks: 0, agreements: '[110,null,null]' }],
 };
 
 /** What can happen to a request or its answer. */
