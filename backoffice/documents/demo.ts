@@ -50,10 +50,10 @@ function make(who: Who, id: string): DocumentRecord {
   const isErp = id.startsWith('E');
   const dt_ord = today() - (own ? 80 : random.below(80)) * DAY;
   return {
-    id_mrv: isErp ? undefined : Number(id), id_doc_erp: isErp ? id : '0', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
-    cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : undefined, suff: '', dt_ord,
+    id_mrv: isErp ? 0 : Number(id), id_doc_erp: isErp ? id : '0', id_ditta: company, id_prosp: 0, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
+    cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : 0, suff: '', dt_ord,
     dt_cons: dt_ord + 10 * DAY, id_ese_stag: String(seasons(company)[0]!.ide), ese_doc_erp: seasons(company)[0]!.idi, cod_pag, des_pag,
-    id_iva: vatId(company, '22'), cod_dep: '01', stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? undefined : 99, // a device of another agent
+    id_dest: '0', id_iva: vatId(company, '22'), cod_dep: '01', stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? 0 : 99, // a device of another agent
     tot_imp: total, tot_iva: total * 22 / 100, whenlog: dt_ord, righe, righe_note: number % 4 ? [] : [{ tipo: '', descr: 'Consegnare al mattino' }], ...own,
   } satisfies Plain<DocumentRecord> as unknown as DocumentRecord;
 }
