@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
+import { idPra_collRelaz } from '#core/configuration/stored.ts';
 import { newDevice } from '../../../test/log-in.ts';
 import { noFilter } from '../filter/rules/filter.ts';
 import { idPra_ricercaPraticheOnline } from '../search/online.ts';
@@ -21,4 +22,10 @@ test('a case found on the server is linked once, reads differently from either s
 
   await idPra_scollegaPratiche(db, from, there!.id_pra_collegata);
   expect(await idPra_getPraticheCollegate(db, to)).toEqual([]);
+});
+
+test('a link is offered in both directions, unless it means the same in both or has only one', () => {
+  const wordings = [['causes', 'is caused by'], ['is like', 'is like'], ['replaces']] as const;
+  idPra_collRelaz(9).value = wordings.map(([descriz_verso_1, descriz_verso_2], id) => ({ id_pra_coll_relaz: id, descriz_verso_1, descriz_verso_2 }));
+  expect(linkKinds(9).map(({ code, meaning }) => `${code} ${meaning}`)).toEqual(['1-0 causes', '2-0 is caused by', '0-1 is like', '1-2 replaces']);
 });

@@ -29,10 +29,10 @@ export async function idPra_getPraticheCollegate(db: Sql, { id_pratica_t, id_dit
 /** A way to link cases, with the code that the server knows. */
 interface LinkKind { readonly code: string; readonly meaning: string }
 
-/** The ways to link cases of a company. A link that means something else in each direction is offered twice. */
+/** The ways to link cases of a company. A link that means something else in each direction is offered twice, if both have a wording. */
 export const linkKinds = (company: number): LinkKind[] =>
-  idPra_collRelaz(company).value.flatMap(({ id_pra_coll_relaz: id, descriz_verso_1: one, descriz_verso_2: other = one }) =>
-    (one === other ? [{ code: `0-${id}`, meaning: one }] : [{ code: `1-${id}`, meaning: one }, { code: `2-${id}`, meaning: other }]));
+  idPra_collRelaz(company).value.flatMap(({ id_pra_coll_relaz: id, descriz_verso_1: one, descriz_verso_2: other = '' }) =>
+    (one === other ? [{ code: `0-${id}`, meaning: one }] : [{ code: `1-${id}`, meaning: one }, { code: `2-${id}`, meaning: other }]).filter(({ meaning }) => meaning));
 
 export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }: CaseKey, other: number, { code }: LinkKind): Promise<void> {
   await callServer(db, 'res/mobile/PraticheApp/collegaPratiche', { aziende: id_ditta!, id_pratica_da: id_pratica_t, id_pratica_a: other, id_pra_coll_relaz: code }, 'collega_pra', asSent)
