@@ -1,5 +1,5 @@
 // The calls for the address book: the people that the user may see, their data, and their terms.
-import type { Caller, Calls, Who } from '../call.ts';
+import { Refusal, type Caller, type Calls, type Who } from '../call.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { idHere } from './prospects.ts';
 import { hasContent, termsOf } from './terms.ts';
@@ -41,10 +41,11 @@ function whole(who: Who, kind: 'S' | 'P', named: string): object[] {
   return [{ ...found, contatti: contactsOf(who, kind, id), listini: priceLists.filter(({ idl }) => own.includes(idl)) }];
 }
 
-interface Block { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S'; get_iva_pra_man?: 'S' | 'N' }
+interface Block { aziende: string; prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S'; get_iva_pra_man?: 'S' | 'N' }
 
-function syncRubrica({ prop, tipo, blocco = '', puntuale, chk_prosp, get_iva_pra_man }: Block, who: Caller): object {
+function syncRubrica({ aziende, prop, tipo, blocco = '', puntuale, chk_prosp, get_iva_pra_man }: Block, who: Caller): object {
   if (prop === 'S') return { sog: visible(who, 'S'), pro: visible(who, 'P'), ute: visible(who, 'U'), con: visible(who, 'C') };
+  if (puntuale && !(aziende.includes('|') && get_iva_pra_man)) throw new Refusal('Richiesta incompleta');
   const ids = list(blocco);
   if (chk_prosp) return { dati: ids.flatMap((p) => { const s = changeOf(who, 'P', p)?.customer; return s ? [{ p, s }] : []; }) };
   if (tipo === 'L') return { dati: JSON.stringify(priceLists.filter(({ idl }) => ids.includes(idl))) };

@@ -103,7 +103,7 @@ interface Download<T> {
 const download = <T>(db: Sql, company: number, { tipo, ids, record, store }: Download<T>): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
   ask: (ids) => askForRecords(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }, record),
-  store: (records = []) => step('RUBR 7', store(records)),
+  store: (records) => step('RUBR 7', store(records)),
 });
 
 /** The price lists of the people just received, and those that an interrupted download left without a name. */

@@ -1,27 +1,19 @@
 // Downloads a single person with all that belongs to it.
 import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
-import { Failure, step } from '#base/failure.ts';
+import { step } from '#base/failure.ts';
 import { asNumber, listOf, orElse, type Read } from '#base/reading.ts';
-import { text } from '#base/texts.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { Kind } from '../person.ts';
 import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
 import { markIncomplete, storePeople } from '../store.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
-import { askForRecords } from './server-records.ts';
+import { askForPerson, type SinglePerson } from './server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
-export interface WantedPerson {
-  readonly company: number;
-  readonly kind: Kind;
-  /** The `id_sogg` of a customer, or the `id_qel` of anyone else. */
-  readonly id: string;
-  /** When the person was last synchronised alone. Without it everything is downloaded. */
-  readonly since?: number;
+export interface WantedPerson extends SinglePerson {
   /** Whether to download the terms of a customer or prospect again. One that the address book has not brought always comes with them. */
   readonly terms?: boolean;
   /** Whether to download the classes of a customer, too. */
@@ -33,13 +25,10 @@ const wholeRecord = personWith({ lis: priceListsOf, id_iva_pra_man: orElse(asNum
 
 /** Downloads and stores a person. Returns false if the server doesn't have it. */
 export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolean> {
-  const { company, kind, id, since = 0, terms, classes } = wanted;
+  const { company, kind, id, terms, classes } = wanted;
   const whenlog = serverTime();
-  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: 'S' };
   const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
-  const records = await askForRecords(db, 'RUBR OBJ 2', payload, wholeRecord);
-  if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
-  const [record] = records ?? [];
+  const record = await askForPerson(db, wanted, wholeRecord);
   if (!record) return !isSubject; // for the others an empty answer may mean that the server does not know the call
   const [known] = await idRubr_getAnagrafica(db, kind, id, company);
   const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it

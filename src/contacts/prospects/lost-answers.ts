@@ -2,14 +2,14 @@
 import { passOver } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { askForRecords } from '../fetch/server-records.ts';
+import { askForPerson } from '../fetch/server-records.ts';
 import { personRecord, type PersonRecord } from '../record.ts';
 import { takeIdentity } from './identity.ts';
 import { hasArrived, peopleAsSent, triedProspects, type SentPerson } from './versions.ts';
 
 /** Asks the server for its copy of a prospect. */
-const copyOf = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>
-  (await askForRecords(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${id}'`, puntuale: 'S' }, personRecord))?.[0];
+const copyOf = (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>
+  askForPerson(db, { company, kind: 'P', id: String(id) }, personRecord);
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one. */
 export const copyBefore = async (db: Sql, company: number, id: string | number): Promise<PersonRecord | undefined> =>

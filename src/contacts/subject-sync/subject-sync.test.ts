@@ -114,13 +114,21 @@ test('the server is asked for changes since the customer was last synchronised a
   expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(safelyBefore(start));
 });
 
-test('a customer that the server no longer has is deleted, and closes in the address book', async () => {
+test.each<Switch[][]>([[[]], [['without=dati']]])('a customer that the server no longer has is deleted, and closes in the address book (%j)', async (on) => {
   await syncContacts(db, 1);
   await choose('104');
   change(onServer(), 'S', '104', { gone: true });
+  address.value = serverAddress(on);
   await idSO_lanciaSyncPunt(db, datiSog.value!);
   expect([datiSog.value, infoComm.value]).toEqual([null, null]);
   expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104' UNION SELECT id FROM scadenze WHERE id_sogg = '104'`)).toEqual([]);
+});
+
+test.each([[], { dati: '[{' }, { dati: {} }, { dati: '[{"ti":"S","fn":"Nobody"}]' }])('a customer stays if the server answers %j', async (reply) => {
+  await storePeople(db, [{ ti: 'S', ids: '104' }], 1);
+  vi.stubGlobal('fetch', async () => Response.json({ anagvis: reply }));
+  await expect(sync('104')).rejects.toThrow(text('mob.G_SyncServerInter'));
+  expect(await idRubr_getAnagrafica(db, 'S', '104', 1)).toHaveLength(1);
 });
 
 test('when the office has made a prospect a customer, the prospect takes its documents along, and is open as the customer', async () => {
