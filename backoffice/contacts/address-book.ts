@@ -50,7 +50,7 @@ function syncRubrica({ aziende, prop, tipo, blocco = '', puntuale, chk_prosp, ge
   if (chk_prosp) return { dati: ids.flatMap((p) => { const s = changeOf(who, 'P', p)?.customer; return s ? [{ p, s }] : []; }) };
   if (tipo === 'L') return { dati: JSON.stringify(priceLists.filter(({ idl }) => ids.includes(idl))) };
   const found = ids.flatMap((id) => (puntuale ? whole(who, tipo as 'S' | 'P', id) : person(who, tipo!, id) ?? []));
-  return { dati: JSON.stringify(get_iva_pra_man === 'S' ? found : found.map((one) => ({ ...(one as object), id_iva_pra_man: undefined }))) };
+  return { dati: JSON.stringify(get_iva_pra_man === 'S' ? found : found.map((one) => ({ ...(one as object), id_iva_pra_man: 0 }))) };
 }
 
 interface TermsOf { sogadd: string; skipEmpty?: 'S' }

@@ -32,8 +32,8 @@ const members = {
   cod_fisc: asCode,
   iban: asCode,
   dban: asText,
-  /** The VAT code of spare parts in the cases of a customer. The server sends it only when it is asked for it. */
-  id_iva_pra_man: asNumber,
+  /** The VAT code of spare parts in the cases of a customer. The server sends it only when it is asked for it, otherwise nothing or 0. */
+  id_iva_pra_man: unlessZero,
   tit: asText,
   mn: asText,
   ma: asText,

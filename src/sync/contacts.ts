@@ -41,6 +41,8 @@ const olderRecord = personWith({
   /** What happened to the person: I added, M changed, C deleted, L only its price lists have changed. */
   tpm: among('I', 'M', 'C', 'L'),
   in: asText,
+  /** These servers can't be asked for it, so 0 takes it away. */
+  id_iva_pra_man: asNumber,
   lis: listOf(recordOf({ pr: asNumber, id: needed(asId), ls: priceList }), 'id'),
 });
 
