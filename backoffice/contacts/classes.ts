@@ -22,7 +22,7 @@ function valuesOf(id: string): object[] {
   const [customer = '', code] = id.split('-');
   const { tipossog: tipo, dessog: descls } = subjectClasses.find(({ cclssog }) => cclssog === code)!;
   const random = new Random('value', id);
-  const value = { idcls: id, codcls: code, descls, tipo, ido: customer, cla: '', clap: '', codice: '', descrizione: '' };
+  const value = { idcls: id, codcls: code, descls, tipo, ido: customer, cla: '', clap: '', codice: '', descrizione: '', desn: 0, desd: 0 };
   if (tipo === 'N') return [{ ...value, desn: random.below(200) + 1 }];
   if (tipo === 'D') return [{ ...value, desd: Date.UTC(2010, 0, 1) + random.below(5000) * DAY }];
   const all = values[code as keyof typeof values];

@@ -22,14 +22,14 @@ test.each<[(info: InfoComm) => string[], info: InfoComm, lines: string[]]>([
 });
 
 test('values of one class that follow each other are joined, whatever their type', () => {
-  const value = (code: string, own: object) => ({ cod_cls: code, des_cls: `Class ${code}`, descrizione: null, descrizione_n: null, descrizione_d: null, ...own });
+  const value = (code: string, own: object) => ({ cod_cls: code, des_cls: `Class ${code}`, descrizione: null, descrizione_n: 0, descrizione_d: 0, ...own });
   const cls = [
-    value('A', { descrizione: 'North' }), value('A', { descrizione: 'South' }), value('B', { descrizione_n: 1200.5 }),
-    value('C', { descrizione_d: new Date(2026, 0, 5).getTime() }), value('A', { descrizione: 'East' }),
+    value('A', { descrizione: 'North' }), value('A', { descrizione: 'South' }), value('B', { tipo_cnd: 'N', descrizione_n: 1200.5 }),
+    value('C', { tipo_cnd: 'D', descrizione_d: new Date(2026, 0, 5).getTime() }), value('A', { descrizione: 'East' }), value('D', { tipo_cnd: 'T' }),
   ] as unknown as InfoComm['cls'];
   expect(classes({ cls })).toMatchObject([
     { name: 'Class A', values: 'North - South' }, { name: 'Class B', values: '1200,5' },
-    { name: 'Class C', values: '05/01/2026' }, { name: 'Class A', values: 'East' },
+    { name: 'Class C', values: '05/01/2026' }, { name: 'Class A', values: 'East' }, { name: 'Class D', values: '' },
   ]);
 });
 

@@ -54,9 +54,9 @@ export function classes({ cls }: InfoComm): { name: string; values: string }[] {
   return runs;
 }
 
-/** A text, a number or a day. */
-function classValue({ descrizione, descrizione_n, descrizione_d }: AttributiRow): string {
+/** A text or, depending on the kind of class, a number or a day. Of these the server sends 0 where there is none. */
+function classValue({ tipo_cnd, descrizione, descrizione_n, descrizione_d }: AttributiRow): string {
   if (descrizione) return descrizione;
-  if (descrizione_n !== null) return Number(descrizione_n).toLocaleString(text('mob.G_Locale'));
-  return descrizione_d === null ? '' : dateText(descrizione_d);
+  if (tipo_cnd === 'N' && descrizione_n !== null) return Number(descrizione_n).toLocaleString(text('mob.G_Locale'));
+  return tipo_cnd === 'D' && descrizione_d ? dateText(descrizione_d) : '';
 }
