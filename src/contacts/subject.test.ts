@@ -25,7 +25,7 @@ beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, settings: { SOGPR: '104, 105' } };
   for (const id of [1, 2]) {
-    await storePeople(db, [{ ti: 'S', ids: '104', idc: 0, fn: `Ditta ${id}`, lis: [{ prg: 2, idl: '2' }, { prg: 1, idl: '1' }], lstem: [{ email: 'info@a.example' }] }], id);
+    await storePeople(db, [{ ti: 'S', ids: '104', idc: 71, fn: `Ditta ${id}`, lis: [{ prg: 2, idl: '2' }, { prg: 1, idl: '1' }], lstem: [{ email: 'info@a.example' }] }], id);
   }
   await storePeople(db, [{ ti: 'P', idc: 71, fn: 'Prospect', idsrd: '104', lis: [{ prg: 1, idl: '1' }, { prg: 2, idl: '2' }] }], 1);
   await storePeople(db, [{ ti: 'C', idc: 9, fn: 'Zoe', ln: 'Rossi', mis: '104', em: 'zoe@a.example' }, { ti: 'C', idc: 10, fn: 'Ada', mi: 71, em: 'ada@b.example' }], 1);
@@ -58,7 +58,7 @@ test.each(['', '105'])('nobody has the id "%s"', async (id) => {
   await expect(idExt_caricaInfoComSogPerId(db, id, 'S')).rejects.toThrow(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - S - 0)`);
 });
 
-test('mail addresses, consignees and the people of a kind', async () => {
+test('mail addresses, also of a prospect with the number of a customer, consignees and the people of a kind', async () => {
   const mails = async (idSogg: string | null, idQel: number) => (await idExt_caricaListaEmail(db, { idSogg, idQel, company: 1 }, true)).map(({ email, nota }) => [email, nota]);
   expect(await mails('104', 0)).toEqual([['info@a.example', null], ['zoe@a.example', 'Rossi Zoe']]);
   expect(await mails('0', 71)).toEqual([['ada@b.example', 'Ada']]);

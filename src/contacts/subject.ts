@@ -89,7 +89,8 @@ export const idRubr_getAnagrafica = (db: Sql, kind: Kind, id: string | number, c
 export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }: SubjectIds, contacts = false): Promise<MailAddress[]> {
   const customer = idSogg && idSogg !== '0';
   const own = await db.select<MailAddress>(sql`
-    SELECT * FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND ${customer ? sql`id_sogg = ${idSogg}` : sql`id_qel = ${idQel}`} ORDER BY progressivo, id_mail`);
+    SELECT * FROM indirizzi_mail_rubr
+    WHERE id_az_mrv = ${company} AND ${customer ? sql`id_sogg = ${idSogg}` : sql`ifnull(id_sogg, '') IN ('', '0') AND id_qel = ${idQel}`} ORDER BY progressivo, id_mail`);
   if (!contacts) return own;
   return [...own, ...await db.select<MailAddress>(sql`
     SELECT 'C_' || id AS id_mail, id_sogg, id_qel, id_az_mrv, email, trim(ifnull(rag_soc_2, '') || ' ' || rag_soc_1) AS nota, 1 AS progressivo,
