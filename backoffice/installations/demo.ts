@@ -16,7 +16,7 @@ export interface Work {
   /** The id that the device gave it. */
   readonly app?: number;
   sn_doc_generato: 'S' | 'N';
-  pratiche_doc: { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: number | null }[];
+  pratiche_doc: { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: number }[];
   readonly [column: string]: unknown;
 }
 
@@ -87,7 +87,7 @@ const fromStart = (who: Who, id: number): Work[] => [
 const onWhole = (who: Who, id: number): Work[] => [
   { tipo_rigo: 'V', id_articolo: 1500, um: 'KM', qta: 20, importo: 1, imp_netto_rigo: 20, tot_ricambi: 20 },
   { tipo_rigo: null, id_articolo: 1001, um: 'PZ', importo: 25, imp_netto_rigo: 25, tot_ricambi: 25 },
-  { tipo_rigo: null, sn_doc_generato: 'S' as const, pratiche_doc: [{ id_pratica_doc: id + 1, cod_doc: 'ORD', nr_doc_web: null }] },
+  { tipo_rigo: null, sn_doc_generato: 'S' as const, pratiche_doc: [{ id_pratica_doc: id + 1, cod_doc: 'ORD', nr_doc_web: 0 }] },
 ].map((own, i) => make(who, id, 3 + i, 0, { ...own, id_pratica_imp_r: null }));
 
 /** An hour of labour, unless it is something else. */

@@ -37,7 +37,7 @@ export const stepRecord = recordOf({
 export type StepRecord = Read<typeof stepRecord>;
 
 /** A sales document that is linked to a case. It has an id in the back office, in the ERP or in both. */
-const documentRecord = recordOf({ id_pra_doc: asNumber, id_doc_mrv: asNumber, id_doc_erp: asId, cod_doc: asCode, num_doc: asCode, rag_soc: asText, data_doc: asNumber });
+const documentRecord = recordOf({ id_pra_doc: asNumber, id_doc_mrv: asNumber, id_doc_erp: asId, cod_doc: asCode, num_doc: asId, rag_soc: asText, data_doc: asNumber });
 export type DocumentRecord = Read<typeof documentRecord>;
 
 export const caseRecord = recordOf({

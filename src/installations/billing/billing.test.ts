@@ -66,6 +66,7 @@ test('work on the case as a whole is listed and billed once, also if the install
   const rows = billingRows(installation.nodes, work);
   expect(installation.nodes.filter(({ id_pra_imp_r }) => id_pra_imp_r === null)).toHaveLength(7);
   expect(rows.flatMap(({ work, livello }) => (work ? [[livello, work.tipo_rigo, work.imp_netto_rigo]] : []))).toEqual([[0, 'V', 20], [0, null, 25], [0, null, 42], [3, 'F', 42], [3, 'R', 36], [4, 'F', 42]]);
+  expect(work.flatMap(({ documents }) => JSON.parse(documents) as string[])).toEqual(['ORD', 'ORD 12']); // the first one has no number
   const billable = selectableWith(rows, rows[0]!).map(({ work }) => work!.id_pratica_art_app);
   await bill(...billable);
   expect([billable.length, sumsOf(await workOf(db, head))]).toEqual([4, { all: 207, billed: 207, left: 0 }]);

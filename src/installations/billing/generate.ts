@@ -1,6 +1,6 @@
 // Has the server make a sales document from work on a case.
 import { Failure, step } from '#base/failure.ts';
-import { asCode, asNumber, listOf, needed, recordOf } from '#base/reading.ts';
+import { asCode, asId, asNumber, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -33,7 +33,7 @@ export interface NewDocument {
 const generated = recordOf({
   id_pratica_doc: needed(asNumber),
   cod_doc: asCode,
-  nr_doc: asCode,
+  nr_doc: asId,
   /** The server's ids of the rows in it. */
   ids_pra_doc: needed(listOf(asNumber)),
 });

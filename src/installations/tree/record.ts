@@ -1,7 +1,7 @@
 // The installation of a case as the server sends it, and the rows that store it.
 import { dayFromServer, noonOf } from '#base/dates.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asId, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {
@@ -71,7 +71,7 @@ const workRecord = recordOf({
   sn_doc_generato: asFlag,
   matricole: listOf(asCode),
   /** The sales documents that were made from it. */
-  pratiche_doc: listOf(recordOf({ id_pratica_doc: needed(asNumber), cod_doc: asCode, nr_doc_web: asCode }), 'id_pratica_doc'),
+  pratiche_doc: listOf(recordOf({ id_pratica_doc: needed(asNumber), cod_doc: asCode, nr_doc_web: asId }), 'id_pratica_doc'),
 });
 export type WorkRecord = Read<typeof workRecord>;
 
