@@ -1,5 +1,5 @@
 // What is available of an article now, and what will arrive.
-import type { Amount } from '#base/amount.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
 
 /** The quantity of a colour and size that is available from a date on. Without a date it is there now; without sizes the size is "qta". */
 export interface Arrival {
@@ -15,11 +15,24 @@ export interface DeliveryDate { readonly data: number; readonly descr: string | 
 /** `nr_rientro` counts the arrivals of a colour; 0 is what is there now. */
 export interface AvailabilityEntry { readonly dt_inizio: number | null; readonly valore: Amount | 0; readonly nr_rientro: number }
 
-/** By colour and size. The first entry of each list is what is there now. */
+/** By colour and size: what can be ordered. The first entry of each list is what is there now. */
 export type AvailabilityBySize = Readonly<Record<string, Readonly<Record<string, readonly AvailabilityEntry[]>>>>;
 
-/** By colour: the quantity of each size for each date. The first entry is what is there now. */
+/** By colour: the quantity of each size for each date. The first entry is what is there now. A quantity is below 0 if more was sold. */
 export type AvailabilityByDate = Readonly<Record<string, readonly ({ readonly dt_inizio: number | null } & Readonly<Record<string, Amount | number | null>>)[]>>;
+
+/** Leaves what can be ordered. Where more was sold than there is, the rest is taken from what is there before and, if that isn't enough, from what arrives next. */
+function free(entries: readonly AvailabilityEntry[]): AvailabilityEntry[] {
+  const left = entries.map(({ valore }) => big(valore));
+  const places = [...left.keys()];
+  let owed = big(0);
+  for (const i of [...places.toReversed(), ...places]) {
+    const sum = left[i]!.plus(owed);
+    owed = sum.lt(0) ? sum : big(0);
+    left[i] = sum.minus(owed);
+  }
+  return entries.map((entry, i) => ({ ...entry, valore: rounded(left[i]!, 6) }));
+}
 
 /** Groups arrivals that are sorted by their date. */
 export function groupArrivals(arrivals: readonly Arrival[]): { readonly bySize: AvailabilityBySize; readonly byDate: AvailabilityByDate } {
@@ -35,5 +48,6 @@ export function groupArrivals(arrivals: readonly Arrival[]): { readonly bySize: 
     if (dates.at(-1)!.dt_inizio !== dt_inizio) dates.push({ dt_inizio });
     dates.at(-1)![size] = valore;
   }
+  for (const sizes of Object.values(bySize)) for (const [size, entries] of Object.entries(sizes)) sizes[size] = free(entries);
   return { bySize, byDate };
 }
