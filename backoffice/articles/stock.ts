@@ -1,5 +1,5 @@
 // What is in stock in each warehouse, and the tables of delivery dates.
-import type { Caller, Calls, Who } from '../call.ts';
+import { Refusal, type Caller, type Calls, type Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
@@ -77,6 +77,7 @@ function deliveries(who: Caller): object {
 const list = (text: string): string[] => text.split(',').filter(Boolean);
 
 interface Asked {
+  readonly aziende: unknown;
   readonly idprope?: 'S';
   readonly gedec: string | boolean;
   readonly artadd?: string;
@@ -85,7 +86,8 @@ interface Asked {
   readonly ccntDec?: string;
 }
 
-function getMagDisp({ idprope, gedec, artadd = '', depositi = '', ccntArray = [], ccntDec = '' }: Asked, who: Caller): object {
+function getMagDisp({ aziende, idprope, gedec, artadd = '', depositi = '', ccntArray = [], ccntDec = '' }: Asked, who: Caller): object {
+  if (typeof aziende !== 'string') throw new Refusal('Ditta non valida');
   if (idprope === 'S') return { depositi: warehouses.join(), ...(gedec === 'true' && deliveries(who)) };
   const named = list(depositi);
   const asked = warehouses.every((code) => named.includes(code)) ? [...warehouses, '*'] : named;

@@ -37,7 +37,7 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   await inBlocks({
     label: 'mob.Load_LoadMagazzino', items: articles.map(({ id }) => id), size: 200,
     ask: (block) => step('SyncMag 2', askForStock(db, {
-      aziende: company, artadd: block.map((id) => `,${id}`).join(''), depositi, gedec: hasPeriods, ...accounts,
+      aziende: String(company), artadd: block.map((id) => `,${id}`).join(''), depositi, gedec: hasPeriods, ...accounts,
     }, recordOf({ righe: stockRows }))),
     async store({ righe }, block) {
       if (!righe) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( SyncMag 1 )`);

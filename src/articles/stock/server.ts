@@ -27,7 +27,7 @@ export async function accountsOf(db: Sql, company: number) {
   return { ccnt, ccntArray: [...new Set([ccnt, future])].filter(Boolean), ccntDec: await idSMaga_getCodiciCampiContabiliDecadi(db, company) };
 }
 
-interface Payload { readonly aziende: string | number; readonly gedec: string | boolean; readonly [field: string]: unknown }
+interface Payload { readonly aziende: string; readonly gedec: string | boolean; readonly [field: string]: unknown }
 
 /** Calls the server about the stock of a company. */
 export const askForStock = <T>(db: Sql, payload: Payload, reader: Reader<T>): Promise<T> =>
