@@ -43,7 +43,7 @@ function rowsOf(who: Who, id: string, asked: readonly string[], accounts: readon
         for (const warehouse of asked) {
           const sum = (warehouse === '*' ? warehouses : [warehouse]).reduce((sum, one) => sum + quantity(one), 0);
           if (sum === 0) continue;
-          for (const kind of sellsByArrival(who) ? ['V', 'I'] : ['V']) rows.push([id, colour, size, warehouse, account, kind, uve, sum, arrival].join('|'));
+          for (const kind of sellsByArrival(who) ? ['V', 'I'] : ['V']) rows.push([id, colour || 0, size || 0, warehouse, account, kind, uve, sum, arrival].join('|'));
         }
       }
     }

@@ -89,6 +89,7 @@ test('an article that two companies deliver in periods keeps its delivery table 
 
 test.each([
   ['471|31| |||V|PZ|12.5|', [{ id_colore: '31', id_taglia: null, cod_dep: '*', cod_cont: null, tpum: 'V', um: 'PZ', valore: 12.5, dt_inizio: null }]],
+  ['471|0|0|01|ESI|V|PZ|3|', [{ id_colore: null, id_taglia: null, valore: 3 }]],
   ['471|||01|ESI|I|PZ|3|1766448000000', [{ id_colore: null, cod_dep: '01', cod_cont: 'ESI', valore: 3, dt_inizio: 1766448000000 }]],
   ['471|32||01|ESI|V|PZ|3|', []],
 ])('the row "%s" is stored if its colour is known', async (row, stored) => {

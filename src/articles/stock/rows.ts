@@ -1,5 +1,5 @@
 // The stored stock of articles: a row for each warehouse, account, colour and size.
-import { asAmount, asCode, asNumber, listOf, needed, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asId, asNumber, listOf, needed, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { MagazzinoRow } from '#database/rows.ts';
@@ -7,7 +7,7 @@ import { sql, type Query } from '#database/sql.ts';
 
 /** The parts of a row, in the server's order. */
 const parts = {
-  id_articolo: needed(asCode), id_colore: asCode, id_taglia: asCode, cod_dep: orElse(asCode, '*'), cod_cont: asCode, tpum: asCode, um: asCode,
+  id_articolo: needed(asCode), id_colore: asId, id_taglia: asId, cod_dep: orElse(asCode, '*'), cod_cont: asCode, tpum: asCode, um: asCode,
   valore: asAmount, dt_inizio: asNumber,
 };
 const stockRow = recordOf(parts);
