@@ -71,7 +71,7 @@ test('a customer is opened when its data and all articles are of today; a contac
 test.each([
   ['an order is opened as the synchronisation before has left it', 901], ['an order that the synchronisation has deleted is not opened', 99_999],
 ])('%s', async (_, id) => {
-  const [onServer] = await listFromServer(db, 'res/mobile/RestMobile/getDocs', { aziende: 2, idadd: 'ic:901' }, 'redoc', listOf(documentRecord));
+  const [onServer] = await listFromServer(db, 'res/mobile/RestMobile/getDocs', { aziende: '2', idadd: 'ic:901' }, 'redoc', listOf(documentRecord));
   const { id_sogg, cod_pag } = onServer!;
   await insert(db, 'anasog', [{ tipo: 'S', id_az_mrv: 2, id_sogg, rag_soc_1: 'Old name', attivo_sn: 'N' }]);
   await insert(db, 'documenti', [{ id_app: 5, id_ditta: 2, id_mrv: id, id_sogg, cod_doc: 'ORD', cod_pag: 'OLD', id_doc_erp: '', whenlog: 1 }]);
