@@ -1,5 +1,5 @@
 // The calls for the articles themselves.
-import type { Caller, Calls, Who } from '../call.ts';
+import { Refusal, type Caller, type Calls, type Who } from '../call.ts';
 import { article, articleIds, removedSince } from './demo.ts';
 
 const list = (ids: string): string[] => ids.split(',').filter(Boolean);
@@ -19,7 +19,10 @@ function getArt(_: object, who: Caller): object[] {
 export const articleRecords: Calls = {
   'res/mobile/Articoli/syncArticoli': {
     root: 'articoli',
-    post: ({ prop, blocco = '' }: { prop: 'S' | 'N'; blocco?: string }, who) => ({ arti: prop === 'S' ? visible(who) : records(who, blocco) }),
+    post({ prop, blocco = '' }: { prop: 'S' | 'N'; blocco?: string }, who) {
+      if (blocco.replaceAll("''", '').includes("'")) throw new Refusal('Errore SQL'); // the ids go into a query as they are
+      return { arti: prop === 'S' ? visible(who) : records(who, blocco.replaceAll("''", "'")) };
+    },
   },
   'res/mobile/RestMobile/getArts?area=art': {
     root: 'resarts',

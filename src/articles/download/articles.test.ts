@@ -95,6 +95,12 @@ test('an older server may send an article without a name: it is not stored, but 
   expect((await content(2)).filter((row) => /"articoli".*"9999"/.test(row))).toEqual([]);
 });
 
+test('an article whose id has an apostrophe comes like the others', async () => {
+  changeArticle(onServer(2), "O'9", { fields: { dar: 'Nuovo' } });
+  await idArt_syncArticoli(db, 2);
+  expect((await content(2)).filter((row) => /"articoli".*"O'9".*"Nuovo"/.test(row))).toHaveLength(1);
+});
+
 test('an article that comes without colours and seasons keeps those that it had until the next full download', async () => {
   const colours = async (): Promise<number> => (await db.select(sql`SELECT id FROM art_colori WHERE id_articolo = '1005'`)).length;
   await idArt_syncArticoli(db, 2);

@@ -41,7 +41,7 @@ export async function changedArticles(db: Sql, company: number, known: Known, si
     gone: [...known.keys()].filter((id) => !(id in visible)),
     download: (store) => inBlocks({
       label: 'mob.Load_LoadingArti', items: wanted, size: 500,
-      ask: (ids) => step('ARTN 5', ask(articles, { prop: 'N', blocco: ids.join() })),
+      ask: (ids) => step('ARTN 5', ask(articles, { prop: 'N', blocco: ids.join().replaceAll("'", "''") })), // the server puts them into a query
       store,
     }),
   };
