@@ -11,6 +11,7 @@ export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 export { idContrHlv_BackupContr } from '#contracts/papers/signed.ts';
 export { upgradeContracts } from '#contracts/schema/upgrade.ts';
+export { correctEarlierDocuments } from '#documents/storage/earlier.ts';
 export { openNotifiedEvent } from '#planning/events.ts';
 export { idDev_defaultNfcCallback } from '#planning/tags.ts';
 export { idS_eseguiAziendeSyncAll } from '#sync/run.ts';

@@ -79,6 +79,6 @@ async function refresh(db: Sql): Promise<void> {
 
 /** Work that can wait until the first screen is shown. */
 async function tidyUp(db: Sql): Promise<void> {
-  const { giri_eliminaVisiteVecchie, upgradeContracts } = await import('../subsystems.ts'); // loaded together with all other screens
-  await Promise.all([upgradeContracts(db), giri_eliminaVisiteVecchie(db), deleteLeftFiles(db), all_svuotaCache(), all_caricaMimeType()]);
+  const { correctEarlierDocuments, giri_eliminaVisiteVecchie, upgradeContracts } = await import('../subsystems.ts'); // loaded together with all other screens
+  await Promise.all([correctEarlierDocuments(db), upgradeContracts(db), giri_eliminaVisiteVecchie(db), deleteLeftFiles(db), all_svuotaCache(), all_caricaMimeType()]);
 }

@@ -17,7 +17,6 @@ export const documentArea: Area = {
   button: { id: 'idImpDocumenti', label: 'mob.G_Documenti', done: 'mob.G_SyncDocTerminata' },
   before: idO_getInfoAz,
   async run(db, company, since) {
-    await db.run(sql`UPDATE documenti SET id_doc_erp = '' WHERE id_ditta = ${company} AND id_doc_erp = '0'`); // earlier versions took this 0 for an id
     await sendWaiting(db, company);
     const kept = await downloadDocuments(db, { company, since });
     tellKept(db, company, kept);

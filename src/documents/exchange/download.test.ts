@@ -123,12 +123,6 @@ test('a row or size that comes twice is ordered once, but not rows whose ids are
     WHERE id_mrv = 901 ORDER BY 1, 2 DESC`)).toEqual([['A', '40'], ['A', null], ['B', null], ['C', null]].map(([id_articolo, id_taglia]) => ({ id_articolo, id_taglia, unitario: 0, tot_imp: 12.5 })));
 });
 
-test('an order that an earlier version has taken for one of the ERP is none any more', async () => {
-  await insert(db, 'documenti', [{ id_ditta: 2, id_mrv: 901, id_doc_erp: '0' }]);
-  await syncCompanyArea(db, documentArea, 2);
-  expect(await db.select(sql`SELECT id_doc_erp FROM documenti WHERE id_mrv = 901`)).toEqual([{ id_doc_erp: '' }]);
-});
-
 test('a document of the ERP can have the same id as one of the server', async () => {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const response = await answer(new Request(url.replace('ie%3A902', 'ie%3AE903'), init));

@@ -11,6 +11,7 @@ import { dataFolder, documentsFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { amount } from '../../../test/amount.ts';
 import type { DocumentType } from '../configuration.ts';
+import { correctEarlierDocuments } from './earlier.ts';
 import { documentFolder } from './folders.ts';
 import { caseOf } from './links.ts';
 import { readNotes, writeNotes } from './notes.ts';
@@ -241,4 +242,10 @@ test('the number of the last order is given back, unless the server or another d
   await write({});
   for (const id_mob_crea of [346, 345]) await idO_cancellaDoc(db, await order({ ...transferred, id_mob_crea, nr_doc_web: 3 }));
   expect(await next()).toBe(4);
+});
+
+test('documents of earlier versions have totals that can be reckoned with, and the id 0 in the ERP is none', async () => {
+  await insert(db, 'documenti', [{ tot_imp: '1012,50' as never, tot_iva: amount(2.75), id_doc_erp: 'E1' }, { tot_imp: amount(3), id_doc_erp: '0' }]);
+  await correctEarlierDocuments(db);
+  expect(await db.select(sql`SELECT tot_imp, tot_iva, id_doc_erp FROM documenti`)).toEqual([{ tot_imp: 1012.5, tot_iva: 2.75, id_doc_erp: 'E1' }, { tot_imp: 3, tot_iva: null, id_doc_erp: '' }]);
 });
