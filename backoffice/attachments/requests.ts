@@ -5,7 +5,7 @@ interface Request { readonly id: number; readonly info: string; readonly type: o
 
 const open = perDevice((): Request[] => [
   { id: 4401, info: 'Foto della targa del furgone', type: { id_tipo_allegato: 71, area_all: 'PERS', estensioni: 'jpg, png', dim_max: 5_000_000, dimensione_max: 5000, ottimizza_img: 'S' } },
-  { id: 4402, info: 'Attestato del corso sulla sicurezza', type: { id_tipo_allegato: 72, area_all: 'PERS', estensioni: '', dim_max: null, dimensione_max: null, ottimizza_img: 'N' } },
+  { id: 4402, info: 'Attestato del corso sulla sicurezza', type: { area_all: 'PERS', estensioni: '', dim_max: null, dimensione_max: null, ottimizza_img: 'N' } },
 ]);
 
 interface Sent { readonly id_richieste_allegati_app: string; readonly file?: File }

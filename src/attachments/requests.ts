@@ -1,6 +1,6 @@
 // Files that the back office asks the user for.
 import { Failure, worded } from '#base/failure.ts';
-import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asNumber, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendForm } from '#core/server/forms.ts';
@@ -15,7 +15,7 @@ const request = recordOf({
   /** What to attach. */
   info_allegato: asText,
   tipo_allegato: needed(recordOf({
-    id_tipo_allegato: needed(asNumber),
+    id_tipo_allegato: orElse(asNumber, 0), // the answer to a request doesn't need it
     estensioni: asText,
     /** In bytes. */
     dim_max: asNumber,
