@@ -92,6 +92,8 @@ test('labour is reported without a connection; when there is one, the server che
   await button(text('mob.G_Ok')).click();
   await page.getByRole('button', { name: text('mob.Pra_Durata') }).click();
   await type('0130');
+  await page.getByText(text('mob.Pra_InGaranziaRicambio')).click();
+  await expect.element(page.elementLocator(document.querySelector('#totale .amount')!)).toHaveStyle('text-decoration-line: line-through');
   await button(text('mob.Pra_SalvaRicambio')).click();
   await expect.element(page.getByText(text('mob.Doc_Da_Inviare'))).toBeVisible();
 
