@@ -18,10 +18,10 @@ export interface AvailabilityEntry { readonly dt_inizio: number | null; readonly
 /** By colour and size: what can be ordered. The first entry of each list is what is there now. */
 export type AvailabilityBySize = Readonly<Record<string, Readonly<Record<string, readonly AvailabilityEntry[]>>>>;
 
-/** By colour: the quantity of each size for each date. The first entry is what is there now. A quantity is below 0 if more was sold. */
+/** By colour: the quantity of each size for each date. The first entry is what is there now. What is owed to others is below 0. */
 export type AvailabilityByDate = Readonly<Record<string, readonly ({ readonly dt_inizio: number | null } & Readonly<Record<string, Amount | number | null>>)[]>>;
 
-/** Leaves what can be ordered. Where more was sold than there is, the rest is taken from what is there before and, if that isn't enough, from what arrives next. */
+/** What can be ordered now and of each arrival. A quantity below 0 is owed to others: it is taken from what is there earlier and, if that isn't enough, from what comes next. */
 function free(entries: readonly AvailabilityEntry[]): AvailabilityEntry[] {
   const left = entries.map(({ valore }) => big(valore));
   const places = [...left.keys()];
