@@ -50,7 +50,7 @@ export const neededIn = (company: number): number[] => [2, 3].map((id) => compan
 export const questionnairesOf = (company: number, isFirst: boolean): object[] => [...all(workflowOf(company).id_wf_t), ...isFirst ? [withdrawn] : []].map(({ id, questions, ...fields }) => {
   const id_questionario = company * 1000 + id;
   return {
-    id_questionario, ...fields, domand: questions.map(([testo_r, answers], q) => {
+    id_questionario, id_attr_cfg: 0, ...fields, domand: questions.map(([testo_r, answers], q) => {
       const id_domanda = id_questionario * 100 + q;
       return {
         id_domanda, ord_r: q + 1, testo_r, scelt: answers.map(([scelt_testo, punteggio, scelt_colore, note_obbl], a) =>
@@ -61,7 +61,7 @@ export const questionnairesOf = (company: number, isFirst: boolean): object[] =>
 });
 
 const installations = [['Padiglione D, ala ovest', 'Scala A', 'Scala B'], ['Ingresso', 'Magazzino']].map((names, i) =>
-  names.map((descrizione, n) => ({ id_cfg_tab: 810 + 10 * i + n, codice: `IMP${n + 1}`, descrizione })));
+  names.map((descrizione, n) => ({ id_cfg_tab: 810 + 10 * i + n, codice: `IMP${n + 1}`, descrizione, id_padre: 0 })));
 
 /** Both companies have this attribute and its table, with other values. */
 export const attributesOf = (company: number): object[] =>
