@@ -8,7 +8,7 @@ const contents: Readonly<Record<string, number>> = { LT: 1.3, RT: 100 };
 
 const box = { tpu: 'V', cco: 'SC', dco: 'Scatola', dcb: 'Scat.', tpc: 'Specifica', cum: 'PZ', ope: '*', coe: 100, def: 'S' };
 const carton = { ...box, cco: 'CT', dco: 'Cartone', dcb: 'Cart.', coe: 1200, def: 'N' };
-const pallet = { cco: 'BA', dco: 'Bancale', dcb: 'Banc.', tpc: 'Generica', ope: '*', coe: 48 };
+const pallet = { idc: 0, ida: 0, cco: 'BA', dco: 'Bancale', dcb: 'Banc.', tpc: 'Generica', ope: '*', coe: 48 };
 
 function getConvConf(_: object, who: Caller): object[] {
   if (who.company === 3) return [{ artconv: suiteIds(who.size).map((ida) => ({ ida, dit: 'HV3', umd: '', uma: 'PL', mol: suiteWith(ida).beds, div: 0 })) }];

@@ -1,7 +1,7 @@
 // Downloads how the units of articles are converted, and the packs in which they are sold.
 import { big, rounded } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
-import { asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf } from '#base/reading.ts';
+import { asAmount, asCode, asFlag, asId, asText, listOf, needed, recordOf, unlessZero } from '#base/reading.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
@@ -20,8 +20,8 @@ const conversion = recordOf({
 const packaging = recordOf({
   dit: needed(asCode),
   /** The ids of the pack and of its article. A pack for all articles has none. */
-  idc: asCode,
-  ida: asCode,
+  idc: asId,
+  ida: asId,
   /** The unit that it belongs to: V for sales, A for purchases, I for stock. */
   tpu: asCode,
   cco: needed(asCode),
@@ -34,7 +34,7 @@ const packaging = recordOf({
   /** "S" if it is proposed. */
   def: asFlag,
   /** The customer, if it is for one alone. */
-  ids: asNumber,
+  ids: unlessZero,
 });
 
 const none = rounded(big(0));
@@ -59,7 +59,7 @@ export async function idS_syncConvConf(db: Sql, company: number): Promise<void> 
       ({ id_articolo: ida, cod_ditta: dit, um_da: umd, um_a: uma, moltiplicatore: mol, divisore: div })));
     await insert(db, 'confezioni', cfgconf.map(({ dit, ida = '', idc = '', tpu = '', cco, dco = '', dcb = '', tpc, cum = '', ope, coe, def = 'N', ids }) => ({
       cod_ditta: dit, id_art_conf: ida && idc, id_articolo: ida, tp_um_mov: tpu, cod_conf: cco, des_conf: dco, des_breve_conf: dcb, tp_conf: tpc,
-      cod_um: cum, operatore: ope, coefficiente: coe, sn_default: def, id_soggetto: ids || null,
+      cod_um: cum, operatore: ope, coefficiente: coe, sn_default: def, id_soggetto: ids,
     })));
   }));
 }
