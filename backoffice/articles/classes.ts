@@ -37,7 +37,7 @@ function value(idcls: string): object {
     return { idcls, codcls, descls: suiteClassNames[codcls], tipo: 'V', ido, cla: codice, clap: codcls, codice, descrizione };
   }
   const { tiposart: tipo, desart: descls } = articleClasses.find(({ cclsart }) => cclsart === codcls)!;
-  return { idcls, codcls, descls, tipo, ido, cla: '', clap: '', codice: '', descrizione: '', ...valueOf(ido, codcls) };
+  return { idcls, codcls, descls, tipo, ido, cla: 0, clap: 0, codice: '', descrizione: '', desd: 0, ...valueOf(ido, codcls) };
 }
 
 const list = (ids: string): string[] => ids.split(',').filter(Boolean);

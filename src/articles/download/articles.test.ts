@@ -112,6 +112,14 @@ test('an article that comes without colours and seasons keeps those that it had 
   expect(await colours()).toBe(0);
 });
 
+test('what an article does not have is 0 or left out, and means the same', async () => {
+  await fill(1);
+  const before = await content(1);
+  address.value = serverAddress(['bare']);
+  await fill(1);
+  expect(await content(1)).toEqual(before);
+});
+
 /** Doubles every element of every list, at all depths. */
 const doubled = (value: unknown): unknown => {
   if (Array.isArray(value)) return value.flatMap((element) => [doubled(element), doubled(element)]);

@@ -1,7 +1,7 @@
 // Downloads the classes of articles and subjects.
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
-import { asAmount, asCode, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asId, asText, listOf, needed, recordOf, unlessZero, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -27,12 +27,12 @@ const classValue = recordOf({
   tipo: asCode,
   /** The id of the article or subject. */
   ido: needed(asCode),
-  cla: asCode,
-  clap: asCode,
+  cla: asId,
+  clap: asId,
   codice: asCode,
   descrizione: asText,
   desn: asAmount,
-  desd: asNumber,
+  desd: unlessZero,
 });
 type ClassValue = Read<typeof classValue>;
 
