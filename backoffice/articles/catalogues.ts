@@ -26,7 +26,7 @@ const filters = [
   { cdt: 'C3', tpcls: 'N', dlt: 'Peso', tip: 'D', ord: 2 }, { cdt: 'C5', tpcls: 'M', tip: 'D', ord: 3 }, { cdt: 'C1', tpcls: 'V', tip: 'D', ord: 4, img: 'S' },
   { cdt: 'C2', tpcls: 'V', tip: 'D', ord: 1, valc: 'Ferax', htm: '<b>Ferax</b>: garanzia di <i>cinque anni</i>' },
   { cdt: 'C2', tpcls: 'V', tip: 'D', ord: 1, valc: 'Tornal', ico: 'primavera.png' },
-];
+].map((filter) => ({ idcls: 0, valn: 0, vald: 0, ...filter })); // 0 stands for none
 
 /** The first digit of the ids is the company. */
 const first = ({ company }: Who): Readonly<Record<string, Catalogue>> => ({

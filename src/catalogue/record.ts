@@ -1,5 +1,5 @@
 // What the server tells about a catalogue: its tree and its classes. Its file on the device has both in the same way.
-import { asCode, asFlag, asNumber, asText, asTruth, jsonOf, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { asCode, asFlag, asId, asNumber, asText, asTruth, jsonOf, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 
 const ownFields = {
   idcat: needed(asNumber),
@@ -33,10 +33,10 @@ const classOfCatalogue = recordOf({
   /** Its place in the details. */
   ord: asNumber,
   /** If one of these is set, the details show only this value: its id, its text, its number or its date. */
-  idcls: asCode,
+  idcls: asId,
   valc: asText,
-  valn: asNumber,
-  vald: asNumber,
+  valn: unlessZero,
+  vald: unlessZero,
   /** Markup that stands in place of the value. */
   htm: asText,
   /** The file name of an icon. */
