@@ -95,7 +95,7 @@ test('an agreement counts more than price lists, and spare parts have a list for
   expect(await nets({ spareParts: true, agreement: 3 })).toEqual(['90.00', '45.00', null]);
 });
 
-test('recent articles are those of documents like this one, with their last purchase anywhere', async () => {
+test('recent articles are those of documents like this one, with their last purchase in any document of the company', async () => {
   const at = (days: number): number => Date.now() - days * DAY;
   await insert(db, 'documenti', [
     { id_app: 1, id_doc_erp: '998', cod_doc: 'ORD', dt_ord: at(50) },
@@ -107,7 +107,7 @@ test('recent articles are those of documents like this one, with their last purc
     { id_app: 7, id_doc_erp: '2000', cod_doc: 'ORD', dt_ord: at(3), id_ditta: 2 },
   ].map((row) => ({ id_ditta: 1, id_sogg: '7', ...row })));
   await insert(db, 'documenti_r', ([
-    [1, '1', 2, 10], [1, '1', 5, 10], [2, '1', 3, 10], [2, '1', 1, 12.5], [1, '2', 1, 10], [3, '2', 4, 10], [4, '3', 1, 10], [5, '3', 1, 10], [6, '3', 1, 10], [7, '4', 1, 10],
+    [1, '1', 2, 10], [1, '1', 5, 10], [2, '1', 3, 10], [2, '1', 1, 12.5], [1, '2', 1, 10], [3, '2', 4, 10], [4, '3', 1, 10], [5, '3', 1, 10], [6, '3', 1, 10], [7, '1', 1, 9000],
   ] as const).map(([id_testa_app, id_articolo, qta, unitario]) => ({ id_testa_app, id_articolo, tipo_r: 'A', qta: amount(qta), unitario: amount(unitario) })));
   expect(await idA_elaboraArticoliRecenti(db, { document })).toMatchObject([
     { id_articolo: '1', qta_righe_tot: 11, qta_rigo: 4, prezzo_upv: 12.5, last_id_rigo_app: 4, id_app: 2, nr_doc_erp: 12, cod_doc: 'SALE' },
@@ -149,5 +149,5 @@ test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArtic
   } };
   await search(explaining as unknown as Sql);
   expect(plan.find((step) => step.includes(' a USING'))).toContain(`INDEX articoli_${index}_`);
-  expect(plan.filter((step) => /^SCAN (?!page$|ordered |aziende$|json_each|\()/.test(step))).toEqual([]);
+  expect(plan.filter((step) => /^SCAN (?!page$|ordered |json_each|\()/.test(step))).toEqual([]);
 });

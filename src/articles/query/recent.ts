@@ -41,12 +41,12 @@ const bought = ({ id_sogg, id_dest, FCDOC }: RecentSearch['document']): Query =>
     AND trim(ifnull(d.id_dest, '')) = ${id_dest && id_dest !== '-1' ? id_dest : ''}
   GROUP BY r.id_articolo)`;
 
-/** The last purchase of each article, in any company: its highest price, if possible in the unit of sale, and the quantity of all its rows. */
+/** The last purchase of each article in the current company, whatever the document: its highest price, if possible in the unit of sale, and the quantity of all its rows. */
 const lastPurchases = (customer: string | null): Query => sql`(
   SELECT article, last_id_rigo_app, qta_rigo, id_app, nr_doc_erp, cod_doc, dt_ord FROM (
     SELECT r.id_articolo AS article, r.id_rigo_app AS last_id_rigo_app, d.id_app, d.nr_doc_erp, d.cod_doc, d.dt_ord,
       round(sum(r.qta) OVER (PARTITION BY r.id_articolo, d.id_app), 6) AS qta_rigo,
       row_number() OVER (PARTITION BY r.id_articolo ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, ${isOtherUnit}, r.unitario DESC, r.id_rigo_app DESC) AS place
     FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app LEFT JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${getIdDitta()}
-    WHERE d.id_ditta IN (SELECT id_az_mrv FROM aziende) AND d.id_sogg = ${customer} AND trim(d.id_doc_erp) <> '' AND r.tipo_r = 'A')
+    WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND trim(d.id_doc_erp) <> '' AND r.tipo_r = 'A')
   WHERE place = 1)`;
