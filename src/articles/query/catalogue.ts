@@ -21,7 +21,7 @@ export function idCat_interrogaCatalogo(db: Sql, { catalogue, node, document, ..
   const date = document ? priceDate(document) : catalogue.date || Date.now();
   const isIn = node === undefined
     ? sql`EXISTS (SELECT 1 FROM catalogo_art c WHERE c.id_padre = ${catalogue.root} AND c.id_articolo = a.id_articolo)`
-    : sql`a.id_articolo IN (SELECT id_articolo FROM catalogo_art WHERE id_catalogo = ${node})`;
+    : sql`a.id_articolo IN (SELECT id_articolo FROM catalogo_art WHERE id_catalogo = ${node} AND id_padre = ${catalogue.root})`;
   return priced(db, {
     buyer, document, date,
     page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${isIn} ${page(search)}`,

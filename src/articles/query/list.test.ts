@@ -124,7 +124,7 @@ test('recent articles are those of documents like this one, with their last purc
 
 test('a catalogue is read by node or as a whole, with its own prices as long as there is no customer', async () => {
   use({ ESIST: 'ESI' });
-  await insert(db, 'catalogo_art', [[50, '1', 5], [51, '1', 5], [51, '3', 5], [60, '2', 6]].map(([id_catalogo, id_articolo, id_padre]) =>
+  await insert(db, 'catalogo_art', [[50, '1', 5], [51, '1', 5], [51, '3', 5], [50, '2', 6]].map(([id_catalogo, id_articolo, id_padre]) =>
     ({ id_catalogo: Number(id_catalogo), id_articolo: String(id_articolo), id_padre: Number(id_padre) })));
   await insert(db, 'listini_art', [{ id_articolo: '1', id_listino: '4', prezzo: amount(10), id_az_mrv: 1, dt_inizio: 100, dt_fine: 200 }]);
   await insert(db, 'magazzino', [stock('1', 3), stock('1', 4, { cod_dep: '09' }), stock('1', 7, { cod_dep: '*' }), stock('3', 5, { cod_dep: '*' })]);
