@@ -73,7 +73,7 @@ test.each(['cut-off=holval.json', 'missing=holval.json', 'missing=CV1.pdf'] as c
 test('an import that fails changes nothing; a suite that is no longer in the catalogue is removed with the next one', async () => {
   await idContHlv_syncDatiContratti(db, 3);
   const before = await counts();
-  const quota = { ir: '9002', cdd: 'HV3', ca: 'H1.10.A;Suite 10 A', cs: [{ c: 'H1', d: 'Alfa', ct: 'HOTEL' }], ml: 2, ua: 'PL', ip: '1;2', di: 0, r: 0, pi: 100 };
+  const quota = { ir: '9002', cdd: 'HV3', ca: 'H1.10.A;Suite 10 A', cs: [{ c: 'H1', d: 'Alfa', ct: 'HOTEL' }], ml: 2, ua: 'PL', ip: '1;2', di: 0, suf: 0, cst: 0, r: 0, pi: 100 };
   await db.run({ text: "CREATE TRIGGER full BEFORE INSERT ON attributi BEGIN SELECT RAISE(ABORT, 'disk full'); END", params: [] });
   await expect(importCatalogue(db, 3, { conthv: [quota] })).rejects.toThrow('disk full');
   expect(await counts()).toEqual(before);
@@ -81,6 +81,6 @@ test('an import that fails changes nothing; a suite that is no longer in the cat
   await importCatalogue(db, 3, { conthv: [quota] });
   const { articoli, art_conv_um, per_hlv_holval } = Object.assign({}, ...await counts()) as Record<string, number>;
   expect([articoli, art_conv_um, per_hlv_holval]).toEqual([1, 1, 1]);
-  expect(await db.select(sql`SELECT disp_immob, rogitato, sn_ctr_ann, data_fine_per FROM per_hlv_holval`))
-    .toEqual([{ disp_immob: null, rogitato: 0, sn_ctr_ann: 'N', data_fine_per: 2 }]);
+  expect(await db.select(sql`SELECT disp_immob, suffisso_doc, cod_stato, rogitato, sn_ctr_ann, data_fine_per FROM per_hlv_holval`))
+    .toEqual([{ disp_immob: null, suffisso_doc: null, cod_stato: null, rogitato: 0, sn_ctr_ann: 'N', data_fine_per: 2 }]);
 });

@@ -1,6 +1,6 @@
 // The catalogue of quotas, as the server publishes it.
 import { big, rounded } from '#base/amount.ts';
-import { asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const paymentTerm = recordOf({
@@ -35,7 +35,7 @@ const quota = recordOf({
   /** The first and the last day of the period, in milliseconds: "1735689600000;1736294400000". */
   ip: asText,
   it: asNumber, sf: asNumber, pp: asNumber, di: asAmount, rn: asAmount, rr: asAmount, pi: asAmount, pa: asAmount, pr: asAmount, mi: asAmount, no: asText,
-  suf: asCode, dts: asNumber, ctpag: asFlag, cst: asCode, ntl: asText, r: asNumber, m: asAmount, im: asAmount, ict: asAmount, impct: asAmount, impctn: asAmount, ann: asFlag,
+  suf: asId, dts: asNumber, ctpag: asFlag, cst: asId, ntl: asText, r: asNumber, m: asAmount, im: asAmount, ict: asAmount, impct: asAmount, impctn: asAmount, ann: asFlag,
 });
 /** A suite in one period. */
 export type QuotaRecord = Read<typeof quota>;
