@@ -262,6 +262,15 @@ test('a sending that fails can be repeated after the contract was opened again: 
   expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
 });
 
+test('a contract waits until its prospect is a customer', async () => {
+  const prospect = await saveProspect({ note: '#still-prospect' });
+  await drawUp();
+  await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
+  await goTo(10);
+  await signAll();
+  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('Non è ancora un cliente');
+});
+
 test('a quota that somebody else has bought, that has changed hands, or that is in a contract to be signed, is found in the other contracts with it', async () => {
   await drawUp();
   await saveDraft(db);
