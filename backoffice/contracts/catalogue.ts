@@ -51,7 +51,7 @@ function suite(number: number): object[] {
   const { week, beds, code, name, classes } = describe(number);
   const kind = random.of(kinds);
   const price = 6000 + random.below(160) * 50;
-  const owned = kind === 'new' ? {} : {
+  const owned = kind === 'new' ? { it: 0, sf: 0, pp: 0, suf: 0, dts: 0, cst: 0 } : {
     it: random.of(owners), sf: random.of(owners), pp: random.of(owners), suf: `C-${number}`, dts: Date.UTC(2019, random.below(12), 1 + random.below(28)),
     m: price * 0.9, ict: price * 0.9, impct: price, impctn: price * 0.95, ctpag: 'S', cst: 'ATT',
   };
