@@ -27,7 +27,7 @@ const layouts = {
 };
 const closing = {
   num_soglia_1: 30, num_soglia_2: 50, msg_quest_1: '<b>Impianto da fermare.</b> Avvisare subito il responsabile.', msg_quest_2: 'Impianto da rivedere entro un mese.', msg_quest_3: 'Impianto a posto.',
-  colore_quest_1: red, font_s_quest_1: '20', font_s_quest_2: 0, colore_quest_3: green,
+  colore_quest_1: red, font_s_quest_1: '20', colore_quest_3: green,
 };
 
 const all = (workflow: number): Questionnaire[] => [
