@@ -12,13 +12,13 @@ import {
   idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto, idRubr_localizzaAnagrafica,
 } from './subject.ts';
 import { storePeople } from './store.ts';
-import { device_inserisciSogAddInfo, type CommercialInfo } from './terms.ts';
+import { device_inserisciSogAddInfo, termsRecord } from './terms.ts';
 
-const terms: CommercialInfo = {
-  idsgg: '104', cdp: 'RB30', ddp: 'RiBa 30 gg', blocco: 'S', st1: '10',
+const terms = termsRecord({
+  idsgg: '104', cdp: 'RB30', ddp: 'RiBa 30 gg', blocco: 'S', st1: '10', st2: 0,
   cdplv: [{ cdp: 'RB60', ddp: 'RiBa 60 gg', dtd: 'Settore', ded: 'Ferramenta' }],
   scttlv: [{ ist: 3, dst: 'Primavera', ded: 'Ferramenta', psclvt: { p1: 10, p2: 5, p3: 2, descsconto: '10+5+2' } }],
-};
+}, console.warn)!;
 
 let db: Database;
 beforeEach(async () => {
@@ -42,7 +42,7 @@ test('a customer has the terms of this company', async () => {
   const { subject, terms: own } = await idExt_caricaInfoComSogPerId(db, '104', 'S');
   expect(subject).toMatchObject({ rag_soc_1: 'Ditta 1', manager_name: '', listaEmail: [{ email: 'info@a.example' }] });
   expect(own).toMatchObject(terms);
-  expect(own).not.toHaveProperty('sctrlv');
+  for (const missing of ['st2', 'sctrlv']) expect(own).not.toHaveProperty(missing);
   expect(own.agerif).toEqual([{ cod: 'A1', rs1: 'Bruni' }]);
   expect(own.listini!.map(({ descr, codlis }) => [descr, codlis])).toEqual([['L1', 'Base'], ['L2', 'Rivenditori']]);
   company.value = { ...company.value, id: 2 };

@@ -1,6 +1,6 @@
 // The terms of customers and prospects, in the form in which the server sends them and the app reads them, and the tables that store them.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
+import { asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { CodPagVenRow, DestinatariRow, InfoComRow, IvaDivisioneRow, ScoRVenRow, ScoTVenRow } from '#database/rows.ts';
@@ -11,6 +11,9 @@ export const agentRecord = recordOf({ cod: needed(asCode), rs1: asText });
 export type Agent = Read<typeof agentRecord>;
 
 const percentagesRecord = recordOf({ p1: asNumber, p2: asNumber, p3: asNumber, descsconto: asText });
+
+/** The number 0 stands for no discount. The text "0" is a discount of 0%, which the card shows. */
+const asDiscount: Reader<string> = (sent, odd) => asCode(sent || undefined, odd);
 
 /** The members of a customer's or prospect's terms. */
 export const termMembers = {
@@ -35,12 +38,12 @@ export const termMembers = {
   /** "S" when there is a dispute with the customer. */
   blocco: asCode,
   /** The discounts of documents and of their rows. */
-  st1: asCode,
-  st2: asCode,
-  st3: asCode,
-  sr1: asCode,
-  sr2: asCode,
-  sr3: asCode,
+  st1: asDiscount,
+  st2: asDiscount,
+  st3: asDiscount,
+  sr1: asDiscount,
+  sr2: asDiscount,
+  sr3: asDiscount,
   /** The currency and the warehouse, of reference customers only. */
   coddiv: asCode,
   cdep: asCode,
