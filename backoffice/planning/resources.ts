@@ -12,12 +12,12 @@ interface Resource {
 }
 
 const makers = ['Fassi', 'Merlo', 'Manitou', 'Haulotte', 'Genie'].map((descrizione, i) =>
-  ({ id_cfg_tab: 901 + i, id_cfg_tab_def: 90, codice: descrizione.slice(0, 3).toUpperCase(), descrizione, has_figli: false }));
+  ({ id_cfg_tab: 901 + i, id_cfg_tab_def: 'COST', codice: descrizione.slice(0, 3).toUpperCase(), descrizione, has_figli: false }));
 const fuels = ['Gasolio', 'Elettrico', 'Benzina'].map((descrizione, i) => ({ id_cfg_tab: 921 + i, codice: descrizione[0]!, descrizione }));
 
 const attribute = (id_attr_cfg: number, titolo: string, tipo_dato: string, more: object = {}) => ({ id_attr_cfg, titolo, tipo_dato, tipo_relaz: 'S', ...more });
 const attributi = {
-  M: [attribute(71, 'Portata (kg)', 'N', { obbligatorio: true, formato: '0' }), attribute(72, 'Costruttore', 'A', { online: true, id_cfg_tab_def: 90 }), attribute(73, 'Ultima revisione', 'D')],
+  M: [attribute(71, 'Portata (kg)', 'N', { obbligatorio: true, formato: '0' }), attribute(72, 'Costruttore', 'A', { online: true, id_cfg_tab_def: 'COST' }), attribute(73, 'Ultima revisione', 'D')],
   S: [attribute(74, 'Alimentazione', 'A', { cfg_tab: fuels }), attribute(75, 'Dotazioni', 'C', { tipo_relaz: 'N' }), attribute(76, 'Fornitore', 'C', { nascosto: true })],
   L: [],
 };
@@ -129,10 +129,10 @@ function salvaRisorsa({ attributi: sent = [], id_risorsa, tipo, codice, descrizi
   return { risultato: isDouble ? { warning_msg: [`Il tag ${tag} è già su un'altra risorsa`] } : {} };
 }
 
-interface ValueSearch { id_cfg_tab_def: number; pagina: number; filtro?: string }
+interface ValueSearch { id_cfg_tab_def: string; pagina: number; filtro?: string }
 
 const ricercaAttributi = ({ id_cfg_tab_def, filtro = '' }: ValueSearch): object =>
-  ({ risultato: makers.filter((row) => row.id_cfg_tab_def === Number(id_cfg_tab_def) && row.descrizione.toUpperCase().includes(filtro.toUpperCase())), ultima_pagina: true });
+  ({ risultato: makers.filter((row) => row.id_cfg_tab_def === id_cfg_tab_def && row.descrizione.toUpperCase().includes(filtro.toUpperCase())), ultima_pagina: true });
 
 export const resourceCalls: Calls = {
   'res/mobile/Risorse/getCfgRisorse': { root: 'risorse', post: () => ({ risultato: configuration }) },

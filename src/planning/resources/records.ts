@@ -19,7 +19,7 @@ const resourceAttribute = recordOf({
   /** Such an attribute is asked only of new resources. */
   nascosto: asTruth,
   cfg_tab: tableValues,
-  id_cfg_tab_def: asNumber,
+  id_cfg_tab_def: asCode,
   online: asTruth,
 });
 export type ResourceAttribute = Read<typeof resourceAttribute>;

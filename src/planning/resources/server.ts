@@ -61,5 +61,5 @@ export const idRis_salvaRisorsa = async (db: Sql, fields: object): Promise<reado
   (await askResources(db, 'salvaRisorsa', fields, recordOf({ warning_msg: listOf(asText) })).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
 
 /** Finds values of a table that are only on the server. */
-export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: number): ValueSearch => (typed, page) =>
+export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: string): ValueSearch => (typed, page) =>
   askPage(db, 'ricercaAttributi', { id_cfg_tab_def: table, pagina: page, ...(typed && { filtro: typed }) }, tableValues);
