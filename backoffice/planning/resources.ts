@@ -43,7 +43,7 @@ const names = { M: ['Paranco', 'Piattaforma', 'Argano', 'Tester funi'], S: ['Fur
 
 /** What is special about the last ones of a kind: without anything that can be missing, with long texts, and with several values of an attribute. */
 const odd: Readonly<Record<string, Partial<Resource>>> = {
-  M043: { descrizione: '', raggruppamento: undefined, dt_ini_val: undefined, dt_fi_val: undefined, tag: undefined, attributi: {} },
+  M043: { descrizione: '', raggruppamento: undefined, dt_ini_val: 0, dt_fi_val: 0, tag: undefined, attributi: {} },
   M044: { descrizione: 'Piattaforma semovente verticale a pantografo con doppia batteria '.repeat(5).trim(), tag: 'TAG-'.repeat(20) },
   M045: { raggruppamento: 'OVEST', dt_ini_val: day('1900-01-01'), dt_fi_val: day('2019-12-31'), capacita_inf: 'S' },
   S044: { attributi: {} },

@@ -1,6 +1,6 @@
 // The records of resources, as the server sends them. Resources are only on the server.
 import type { Changes } from '#base/changes.ts';
-import { among, asCode, asDay, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
@@ -98,8 +98,8 @@ export const resourceRecord = recordOf({
   /** The text of its grouping. */
   raggr: asText,
   /** The days from when until when it can be used, as the server has them. */
-  dt_ini_val: asNumber,
-  dt_fi_val: asNumber,
+  dt_ini_val: unlessZero,
+  dt_fi_val: unlessZero,
   /** "S" if events can overlap. */
   capacita_inf: asFlag,
   tag: asCode,
@@ -107,7 +107,7 @@ export const resourceRecord = recordOf({
   latitudine: asNumber,
   longitudine: asNumber,
   /** The values by the ids of their attributes. */
-  attributi: mapOf(listOf(recordOf({ id_ris_attr: needed(asNumber), id_cfg_tab: asNumber, codice: asText, descrizione: asText, des_padre: asText }), 'id_ris_attr')),
+  attributi: mapOf(listOf(recordOf({ id_ris_attr: needed(asNumber), id_cfg_tab: unlessZero, codice: asText, descrizione: asText, des_padre: asText }), 'id_ris_attr')),
 });
 export type Resource = Read<typeof resourceRecord>;
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { newDevice } from '../../../test/log-in.ts';
 import type { EditedResource } from './records.ts';
-import { begun, type FilledAttribute } from './rules/resource.ts';
+import { begun, problemOf, type FilledAttribute } from './rules/resource.ts';
 import { saveResource } from './save.ts';
 import { idRis_getRisorsa } from './server.ts';
 
@@ -21,6 +21,14 @@ test('a value that is added to a resource is there once, although the answer was
   await saveResource(db, resource, [equipment]);
   const { attributi } = await idRis_getRisorsa(db, 45);
   expect(attributi!['75']!.map(({ codice }) => codice)).toEqual([...others.map(({ codice }) => codice), 'Gancio']);
+});
+
+test('a resource that has no days from when until when it can be used gets the usual ones', async () => {
+  const db = await newDevice();
+  await settaAziendaDefault(db, 1);
+  const resource = begun({ ...await idRis_getRisorsa(db, 143), config: {}, descrizione: 'Argano' });
+  expect(problemOf(resource, [])).toBeUndefined();
+  expect(await saveResource(db, resource, [])).toEqual([]);
 });
 
 test('a tag that the office changes while the form of a resource is open stays, also after an attempt without an answer', async () => {
