@@ -126,7 +126,7 @@ function salvaRisorsa({ attributi: sent = [], id_risorsa, tipo, codice, descrizi
   } as Resource;
   all.splice(before ? all.indexOf(before) : all.length, before ? 1 : 0, next);
   const isDouble = tag && all.some((other) => other !== next && other.tag === tag);
-  return { risultato: isDouble ? { warning_msg: [`Il tag ${tag} è già su un'altra risorsa`] } : {} };
+  return { risultato: isDouble ? { warning_msg: [`Il tag ${tag} è già su un'altra risorsa`] } : 'OK' };
 }
 
 interface ValueSearch { id_cfg_tab_def: string; pagina: number; filtro?: string }

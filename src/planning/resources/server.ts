@@ -56,9 +56,13 @@ export const idRis_cercaRisorse = (db: Sql, { kind, mode, typed, conditions }: W
 export const idRis_getRisorsa = async (db: Sql, id: number, company = getIdDitta()): Promise<Resource> =>
   (await askResources(db, 'getRisorsa', { aziende: company, id_risorsa: id }, resourceRecord)).risultato;
 
+const warnings = recordOf({ warning_msg: listOf(asText) });
+/** Without a warning the answer may be any value, such as "OK". Spread, it is a record that has none. */
+const savedResource: typeof warnings = (sent, odd) => warnings(sent && { ...sent }, odd);
+
 /** Saves a resource. The result is what the server warns of. It may be stored even if the answer is lost, so lists are updated in any case. */
 export const idRis_salvaRisorsa = async (db: Sql, fields: object): Promise<readonly string[]> =>
-  (await askResources(db, 'salvaRisorsa', fields, recordOf({ warning_msg: listOf(asText) })).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
+  (await askResources(db, 'salvaRisorsa', fields, savedResource).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
 
 /** Finds values of a table that are only on the server. */
 export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: string): ValueSearch => (typed, page) =>
