@@ -61,12 +61,12 @@ function caseFields(who: Who): object {
 export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): object {
   const event = known(who, ideve);
   const { id: id_eve, cod_tipo, id_caus, id_scaus, orario, utenti, gruppi, risorse, contatti, more, titolo } = event;
-  const { dtIni, dtFin, descr, cod_pianif, visual } = event;
+  const { dtIni, dtFin = 0, descr, cod_pianif, visual } = event;
   const isSite = titolo.includes('Cantiere');
   const activities = recorded(who.uuid).heads.filter((head) => head.id_eve === id_eve);
   return {
     evento: {
-      id_eve, ditta: who.company, visual, titolo, descr, dtIni, dtFin, orario, desOra: timeTexts[orario], colore: colours[id_caus], riservato: 'N',
+      id_eve, ditta: 0, visual, titolo, descr, dtIni, dtFin, orario, desOra: timeTexts[orario], colore: colours[id_caus], riservato: 'N',
       cod_tipo, tipo: types.find(({ cod }) => cod === cod_tipo)?.val, id_caus, caus: causeOf(event), cod_pianif, pianif: stateOf(event),
       id_scaus, scaus: subcauses[id_caus]?.find(({ id_eve_sottocau }) => id_eve_sottocau === id_scaus)?.eve_des_sottocau,
       ...subjectFields(who, event),
@@ -74,10 +74,10 @@ export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): obje
       gruppi: participants(who, gruppi, 'grp', 'id_grp', 'G'),
       risorse: kinds.slice(1).flatMap(({ cod, des }) => participants(who, risorse, cod, 'id_ris', des)),
       contatti: contacts(who, contatti),
-      ...(titolo.includes('funi di trazione') && caseFields(who)),
+      idpra: 0, ...(titolo.includes('funi di trazione') && caseFields(who)),
       ...(titolo.includes('funi') && { mostra_moduli: 'S', obj_o_s: [{ id_ord_serv: 3318, nr_ord_serv: '2026/3318', des_st_ord_serv: 'Aperto' }] }),
       mostra_doc: 'S', mostra_attivita: cod_tipo === 'L' ? 'S' : 'N', cons_comm: id_caus === 1 ? 'S' : 'N',
-      tp_att_def: isSite ? 'C' : 'E', sot_att_def: isSite ? null : 1,
+      tp_att_def: isSite ? 'C' : 'E', sot_att_def: isSite ? 0 : 1,
       rag_soc_pra: nameOf(who, event), arr_tag: tagsOf(event),
       nr_att: activities.length, nr_att_comm: activities.filter(({ tp }) => tp === 'C').length,
       ...more, des_esito: outcomes.find(({ id_cfg_tab }) => String(id_cfg_tab) === String(more?.esito))?.descrizione,

@@ -17,7 +17,7 @@ function listed(who: Who, company: number, event: DemoEvent): object {
   const isDone = tpOra === 'D' && !ecc && endOf(event) < Date.now() && utenti.includes(ME);
   const sog = nameOf(who, event);
   return {
-    idEve, ditta: company, dtIni, dtFin, tpOra, desOra: timeTexts[tpOra], titolo, sog, des_cau: causeOf(event), descriz: [sog, titolo].filter(Boolean).join(' - '),
+    idEve, ditta: isOther ? company : 0, dtIni, dtFin: dtFin ?? 0, tpOra, desOra: timeTexts[tpOra], titolo, sog, des_cau: causeOf(event), descriz: [sog, titolo].filter(Boolean).join(' - '),
     stato: ecc ? '' : stateOf(event), colore: ecc ? '#d03a3a' : isOther ? '#6b7785' : colours[event.id_caus], ecc, altraAz: isOther ? 'S' : 'N', visual,
     ...(isDone && { viaggio: 25, durata: 70, r_lav: 'S' }),
   };

@@ -1,6 +1,6 @@
 // The records of activities, as the server sends them. Activities are only on the server.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
@@ -184,19 +184,19 @@ export const activityEvent = {
   id_eve: asNumber,
   titolo: asText,
   dtIni: needed(asNumber),
-  dtFin: asNumber,
+  dtFin: unlessZero,
   /** Is shown instead of the times. */
   desOra: asText,
   /** The state, and the colour of the event in the calendar. */
   pianif: asText,
   colore: asCode,
   tp_att_def: asCode,
-  sot_att_def: asNumber,
+  sot_att_def: unlessZero,
   arr_tag: tags,
-  idpra: asNumber,
+  idpra: unlessZero,
   num_pra: asCode,
   tito_pra: asText,
-  id_imp_t: asNumber,
+  id_imp_t: unlessZero,
   id_anag: asId,
   tp_anag: asCode,
   cod_anag: asCode,

@@ -1,5 +1,5 @@
 // The records of the calendar, as the server sends them. Events are only on the server.
-import { among, asCode, asDay, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import { activityEvent } from '#activities/records.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 
@@ -11,7 +11,7 @@ const planningEventItem = recordOf({
   /** Exceptions may have none. */
   idEve: asNumber,
   dtIni: needed(asNumber),
-  dtFin: asNumber,
+  dtFin: unlessZero,
   tpOra: asTimeKind,
   /** Is shown instead of the times. */
   desOra: asText,
@@ -28,7 +28,7 @@ const planningEventItem = recordOf({
   viaggio: asNumber,
   durata: asNumber,
   /** Its company. */
-  ditta: asNumber,
+  ditta: unlessZero,
   /** The customer or prospect, the cause and the title. */
   sog: asText,
   des_cau: asText,
@@ -54,7 +54,7 @@ const eventContact = recordOf({ ...participant, id_cont: needed(asCode), nom_con
 /** An event with all its details. */
 export const planningEventDetail = recordOf({
   ...activityEvent,
-  ditta: asNumber,
+  ditta: unlessZero,
   visual: asNumber,
   /** The type: "L" is work, "I" an absence, "P" a reminder. */
   cod_tipo: asCode,
@@ -78,7 +78,7 @@ export const planningEventDetail = recordOf({
   des_esito: asText,
   /** The kind of place. "00" is a free text. */
   tp_luogo: asCode,
-  id_luogo: asCode,
+  id_luogo: asId,
   luogo: asText,
   anag: asText,
   pra: asText,

@@ -104,7 +104,7 @@ export function forEvent(activity: Activity, event: ActivityEvent, job?: JobItem
   return {
     ...activity,
     ...job,
-    ...(job?.id_comm ? { tp: 'C' } : { tp: tp_att_def, id_st_tp: sot_att_def || undefined }),
+    ...(job?.id_comm ? { tp: 'C' } : { tp: tp_att_def, id_st_tp: sot_att_def }),
     dt_ini: first, min_dt_ini: first, max_dt_ini: lastDayOf(dtIni, dtFin), arr_tag,
     ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra, bloccaEditPratica: true }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
