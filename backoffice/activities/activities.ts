@@ -25,7 +25,7 @@ function shown(who: Who, head: Head): object {
   const { num, titolo } = caseWith(who, Number(id_pra_t))?.fields ?? {};
   const all = Object.values(subtypes).flat().flatMap((first) => [first, ...first.figli as typeof first[]]);
   return {
-    ...head, id_att_t, dt_ini, tp,
+    ...head, id_att_t, dt_ini, tp, id_st_tp: id_st_tp ?? 0, id_pra_t: id_pra_t ?? 0,
     des_tp: types.find(({ cod_tp }) => cod_tp === tp)?.des_tp, st_tp: all.find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp)?.des_cfg,
     id_esito: esito, des_esito: outcomes.find(({ id_cfg_tab }) => id_cfg_tab === esito)?.des_cfg,
     des_cau: headerCauses.find(({ id_tab }) => id_tab === id_cau)?.des_t, des_inde: allowances.find((allowance) => allowance.cod_inde === cod_inde)?.des_inde,

@@ -13,7 +13,7 @@ test.each<[what: string, readonly PlanningEventItem[], proposed: number | undefi
 
 const at = (day: number, hours = 0): number => new Date(2026, 11, day, hours).getTime();
 const activity: ActivityHeader = { dt_ini: at(22, 8), tp: 'C', id_eve: 9, tipo: 'S', id_ele: '104', id_comm_lav: 71 };
-const recorded = [{ ...activity, id_att_t: 1, id_st_tp: undefined }, { ...activity, id_att_t: 2, id_comm_lav: 72 }];
+const recorded = [{ ...activity, id_att_t: 1, id_st_tp: 0, id_pra_t: 0 }, { ...activity, id_att_t: 2, id_comm_lav: 72 }];
 
 test.each<[what: string, Partial<ActivityHeader>, id: number | undefined]>([
   ['the same work', { dt_ini: at(22), id_ele: '104' }, 1],
