@@ -18,7 +18,7 @@ export const headerCauses = [
 
 /** The causes of rows. `tp_r` is "LA" for work, "VI" for travel, and "KM" for travel whose kilometres are required. Tags start rows with the last one. */
 export const rowCauses = [
-  { id_cau_r: 1, cod_r: 'LAV', des_r: 'Lavoro ordinario', tp_r: 'LA', tp_att: 'SETCD' },
+  { id_cau_r: 1, cod_r: 'LAV', des_r: 'Lavoro ordinario', tp_r: 'LA', tp_att: ['S', 'E', 'T', 'C', 'D'] },
   { id_cau_r: 2, cod_r: 'VIA', des_r: 'Viaggio', tp_r: 'KM', tp_att: 'EC' },
   { id_cau_r: 3, cod_r: 'ATT', des_r: 'Viaggio senza km', tp_r: 'VI', tp_att: 'ED' },
   { id_cau_r: 4, cod_r: 'MAG', des_r: 'Ritiro materiale in magazzino', tp_r: 'LA', tp_att: 'SE' },

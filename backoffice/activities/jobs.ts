@@ -6,12 +6,12 @@ const phase = (cod: string, des: string, job: number, works: readonly string[]) 
   return { cod, des, tp_mate: [{ us_mat: 'M', mate: [] }, { us_mat: 'L', mate }] };
 };
 
-/** Two phases of an article have work items with the same code. */
+/** Two phases of an article have work items with the same code. The first one has no code of its own. */
 export const jobs = [7, 8].map((job) => ({
   id_comm: job, cod: `C26/00${job}`, des: `Ammodernamento ascensore ${job - 6}`,
   articoli: ['Cabina', 'Quadro di manovra'].map((des, i) => ({
     id_art: job * 10 + i, cod: `ASC-${i + 1}`, des, var: 'Standard', col: 'Grigio', qta: 2, qta_eva: i, um: 'PZ',
-    fasi: [phase('10', 'Smontaggio', job, ['Rimozione', 'Trasporto']), phase('20', 'Montaggio', job, ['Posa', 'Cablaggio', 'Collaudo'])],
+    fasi: [phase('', 'Smontaggio', job, ['Rimozione', 'Trasporto']), phase('20', 'Montaggio', job, ['Posa', 'Cablaggio', 'Collaudo'])],
   })),
 }));
 

@@ -7,6 +7,9 @@ const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
 const subtypes = listOf(recordOf({ ...option, figli: listOf(recordOf(option), 'id_cfg_tab') }), 'id_cfg_tab');
 export type Subtype = Read<typeof subtypes>[number];
 
+/** Codes as a text or as a list. Both have `includes`. */
+const asCodes: Reader<string | readonly string[]> = (sent, odd) => (Array.isArray(sent) ? listOf(asCode) : asCode)(sent, odd);
+
 /** A cause of rows. It is for the activity types whose codes are in `tp_att`. */
 const rowCause = recordOf({
   id_cau_r: needed(asNumber),
@@ -14,7 +17,7 @@ const rowCause = recordOf({
   des_r: asText,
   /** "LA" for work, "VI" for travel, "KM" for travel whose kilometres are required. */
   tp_r: asCode,
-  tp_att: asCode,
+  tp_att: asCodes,
   /** "S" if the tag of a resource or of an installation is read when such a row starts, and again when it ends. */
   tag_ris_r: asFlag,
   tag_imp_r: asFlag,
@@ -214,7 +217,7 @@ const workItem = recordOf({ ...shownOfJob, id_comm_lm: needed(asNumber) });
 
 /** A job can have the same article or phase twice, with other work items. Only those that are the same in everything are there once. */
 const different = <T>(read: Reader<T>): Reader<readonly T[]> => (sent, odd) => lastOfEach(listOf(read)(sent, odd) ?? [], (one) => JSON.stringify(one));
-const phase = recordOf({ ...shownOfJob, cod: needed(asCode), tp_mate: different(recordOf({ us_mat: asCode, mate: listOf(workItem, 'id_comm_lm') })) });
+const phase = recordOf({ ...shownOfJob, tp_mate: different(recordOf({ us_mat: asCode, mate: listOf(workItem, 'id_comm_lm') })) });
 const article = recordOf({ ...shownOfJob, id_art: needed(asNumber), fasi: different(phase) });
 export const jobRecords = listOf(recordOf({ ...shownOfJob, id_comm: needed(asNumber), articoli: different(article) }), 'id_comm');
 export type Job = Read<typeof jobRecords>[number];
