@@ -37,9 +37,9 @@ async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<SavedActi
 /** Opens the activity whose row runs. */
 export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apriAttivita(db, await leavable(() => activityOf(db, runningRow()!)));
 
-/** Opens a row to be changed or ended. The tags in `read` need not be read again. The result is undefined if the row is not saved. */
+/** Opens a row to be changed or ended. One without a start is of the day of its activity. The tags in `read` need not be read again. The result is undefined if the row is not saved. */
 export const att_modificaAttivitaR = (activity: Activity, row: ActivityRow, read: readonly TagKind[] = []): Promise<number | undefined> =>
-  open('attivitaInsR', { activity, draft: { ...editedRow(row, activity.config, Date.now()), read } });
+  open('attivitaInsR', { activity, draft: { ...editedRow({ ...row, dt_ini: row.dt_ini || activity.dt_ini }, activity.config, Date.now()), read } });
 
 /** Lets the user end the row that runs, so that something else can start. The result is false if it runs on. */
 async function endRunning(db: Sql): Promise<boolean> {

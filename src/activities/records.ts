@@ -1,6 +1,6 @@
 // The records of activities, as the server sends them. Activities are only on the server.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, orElse, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
@@ -155,7 +155,8 @@ const activityRow = recordOf({
   id_att_t: needed(asNumber),
   id_cau: asNumber,
   des_cau: asText,
-  dt_ini: needed(asNumber),
+  /** 0 if it has only a duration, and the server sends no start for it. */
+  dt_ini: orElse(asNumber, 0),
   dt_fi: asNumber,
   /** Missing while the row runs. */
   dt_stop: asNumber,

@@ -27,7 +27,8 @@ let [asked, shown] = [0, 0];
 /** Asks the server what runs. If it doesn't answer, the last known rows stay. An answer that arrives after that to a later question changes nothing. */
 export async function att_aggiornaStatoAttivitaSosp(db: Sql): Promise<RunningRow | undefined> {
   const [question, ditta] = [++asked, getIdDitta()];
-  const rows = await att_chiamataAttivita(db, 'getAttivitaSosp', { id_ute: userId() }, activityRows) ?? [];
+  const listed = await att_chiamataAttivita(db, 'getAttivitaSosp', { id_ute: userId() }, activityRows) ?? [];
+  const rows = listed.filter(({ dt_ini }) => dt_ini); // without a start nothing runs
   if (question > shown) {
     shown = question;
     const ofOthers = (att_attivitaInCorso.value ?? []).filter((row) => row.ditta !== ditta); // they still run when the user comes back to their company

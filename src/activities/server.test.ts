@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { dayOf, daysAfter, noonOf } from '#base/dates.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
 import { answer } from '../../backoffice/answer.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
 import { newDevice } from '../../test/log-in.ts';
 import { newActivity } from './rules/header.ts';
 import { newRow } from './rules/row.ts';
@@ -24,4 +26,10 @@ test.each(['Europe/Athens', 'Asia/Kolkata', 'Europe/London', 'America/New_York']
   expect(await att_getAttivitaGiorno(db, day)).toMatchObject([{ id_att_t: id, dt_ini: day }]);
   const [row] = await att_getDettaglioAttivita(db, id!);
   expect(dayOf(row!.dt_ini)).toBe(day);
+});
+
+test('a row that has only a duration needs no start', async () => {
+  const db = await newDevice();
+  address.value = serverAddress(['without=dt_ini']);
+  expect(await att_getDettaglioAttivita(db, 3)).toMatchObject([{ sn_lib: 'S', tot_minuti: 30 }]);
 });

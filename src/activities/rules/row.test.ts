@@ -63,3 +63,8 @@ test('a row that was ended on another device in the meantime keeps the kilometre
   expect(unanswered.onto!(unanswered, begun)).toMatchObject({ ora_fi: '10:20', km: 0, lat_fi: 45 });
   expect(unanswered.onto!({ ...unanswered, km: '36' }, { ...begun, ...here, dt_fi: at(10, 20), tot_minuti: 90, km: 0 })).toMatchObject({ ora_fi: '10:20', km: 36, lat_fi: 45 });
 });
+
+test('a row that has only a duration stays on its day, also if the server sends no start for it', () => {
+  const draft = editedRow(saved({ sn_lib: 'S', dt_ini: at(0), tot_minuti: 75 }), {}, at(9, 0, 24));
+  expect(draft.onto!({ ...draft, note: 'Done' }, saved({ sn_lib: 'S', dt_ini: 0, tot_minuti: 75 }))).toMatchObject({ dt_stop: at(1, 15), minu: 15, note: 'Done' });
+});

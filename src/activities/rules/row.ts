@@ -104,7 +104,8 @@ export function editedRow(row: ActivityRow, config: ActivityConfig, now: number)
     onto(edited, stored) {
       // The device has found the arrival without the user, so it doesn't count as a change.
       changes ??= changesSince(sentRow({ ...draft, ...edited.arrival }, now), [['ora_ini', 'ora_fi', 'ore', 'minu', 'dt_stop', 'is_avv', 'sn_lib']]);
-      return changes(sentRow(edited, now), sentRow({ ...draftOf(stored, config, now), ...isRunning(stored) && edited.arrival }, now));
+      const same = { ...stored, dt_ini: stored.dt_ini || row.dt_ini };
+      return changes(sentRow(edited, now), sentRow({ ...draftOf(same, config, now), ...isRunning(stored) && edited.arrival }, now));
     },
   };
 }
