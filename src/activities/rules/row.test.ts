@@ -19,6 +19,10 @@ test.each<[what: string, Partial<ActivityRow>, expected: object]>([
   ['without times keeps its duration', { sn_lib: 'S', dt_ini: at(0), tot_minuti: 75 }, { untimed: true, end: 75, duration: 75 }],
 ])('a row %s', (_, row, expected) => expect(edited(row).times).toMatchObject(expected));
 
+test('while a row runs, 0 stands for no kilometres yet, but one that has ended keeps its 0', () => {
+  expect([edited({ km: 0 }).km, edited({ km: 0, dt_fi: at(10) }).km]).toEqual(['', '0']);
+});
+
 const started = newRow(drive, at(0), at(9, 5));
 const ended: RowDraft = { ...started, times: { ...started.times, end: 600, duration: 55 } };
 const since = (dt_ini: number, id_att_r = 9): ActivityRow => ({ ...saved(), dt_ini, id_att_r });

@@ -60,9 +60,10 @@ function timesOf(row: ActivityRow, now: number): Times {
 export function draftOf(row: ActivityRow, { cau_rigo }: ActivityConfig, now: number): RowDraft {
   const { id_att_r: id, id_cau: causeId, des_cau: name, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
+  const runs = isRunning(row);
   return {
-    id, runs: isRunning(row), causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), times: timesOf(row, now),
-    km: String(km ?? ''), note: note ?? '',
+    id, runs, causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), times: timesOf(row, now),
+    km: runs && !km ? '' : String(km ?? ''), note: note ?? '', // while a row runs, 0 stands for no kilometres yet
     places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, proof: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
 }
