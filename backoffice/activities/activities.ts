@@ -53,7 +53,7 @@ function getAttivitaSosp({ id_ute }: { id_ute: number }, who: Caller): object {
   return {
     risultato: rows.filter((row) => runs(row) && (row.id_ute ?? id_ute) === id_ute).flatMap((row) => {
       const head = heads.find(({ id_att_t, company }) => id_att_t === row.id_att_t && company === who.company);
-      const [des_tag_imp, des_tag_ris] = [tagName(row.id_tag_imp), tagName(row.id_tag_ris)];
+      const [des_tag_imp, des_tag_ris] = [tagName('I', row.id_tag_imp), tagName('R', row.id_tag_ris)];
       return head ? [{ ...named(row), rag_soc_pra: subjectOf(who, ['S', String(head.id_sogg)])?.fn, des_tag_imp, des_tag_ris }] : [];
     }),
   };

@@ -52,7 +52,7 @@ async function handle(db: Sql, { udid }: NfcTag): Promise<void> {
   if (!udid) throw new Failure(text('mob.Att_NessunUdidInTag'));
   const tag = await lookUp(db, udid);
   const [running, config] = await Promise.all([att_aggiornaStatoAttivitaSosp(db).catch(failedAt(1)), att_getCfgAttivita(db).catch(failedAt(2))]);
-  const isOwn = running !== undefined && hasTag(running, tag.id);
+  const isOwn = running !== undefined && hasTag(running, tag);
   if (running && !await stop(db, running, isOwn)) return;
   if (isOwn) return;
   const event = await (tag.kind === 'R' ? eventOfToday(db) : eventOfInstallation(db, tag));
@@ -140,8 +140,8 @@ async function workItem(db: Sql, event: PlanningEventDetail, code: string | unde
 }
 
 /** The server may have started the row although its answer was lost. Otherwise the next tag would stop it while the user thinks that it starts. */
-async function checkStarted(db: Sql, { id }: FoundTag, error: Error): Promise<true> {
+async function checkStarted(db: Sql, tag: FoundTag, error: Error): Promise<true> {
   const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => undefined);
-  if (running && hasTag(running, id)) return true;
+  if (running && hasTag(running, tag)) return true;
   throw error;
 }

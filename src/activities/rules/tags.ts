@@ -40,5 +40,5 @@ export const withReason = (draft: RowDraft, reason: string): RowDraft => ({ ...d
 /** Whether a row that needs a tag has neither the tag nor a reason. */
 export const lacksTag = (kind: TagKind, draft: RowDraft): boolean => isDue(kind, draft) && !draft.read?.includes(kind) && !draft.proof?.[reasonIn(draft)];
 
-/** Whether a row was started with this tag. */
-export const hasTag = (row: ActivityRow, id: number): boolean => [row.id_tag_imp, row.id_tag_ris].includes(id);
+/** Whether a row was started with this tag. One of another kind can have the same id. */
+export const hasTag = (row: ActivityRow, { kind, id }: { readonly kind: TagKind; readonly id: number }): boolean => row[idIn[kind]] === id;
