@@ -43,7 +43,7 @@ function getAttivitaT({ milli, id_att_t, id_eve, solo_comm }: Wanted, who: Calle
   return { risultato: wanted.map((head) => shown(who, head)) };
 }
 
-const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r ?? 'Corso di aggiornamento', tot_minuti: lasting(row) });
+const named = (row: Row): object => ({ ...row, km: row.km ?? 0, des_cau: causeOf(row)?.des_r ?? 'Corso di aggiornamento', tot_minuti: lasting(row) });
 
 const getAttivitaR = ({ id_att_t }: { id_att_t: number }, { uuid }: Caller): object =>
   ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) });
