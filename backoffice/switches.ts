@@ -17,6 +17,7 @@ const switches = [
   'incremental', // from the second one on the catalogue of quotas contains changes only
   'smaller', // from the second one on the first room of each hotel is no longer in it
   'bare', // what is empty, 0 or "N" is left out of the records
+  'zeros', // 0 stands for whatever is not set
   'otherwise', // numbers come as texts, and texts as numbers; codes end with a blank
   'talkative', // each record has members that the app does not know, and each list begins with a broken record and one that comes twice
   'without', // always with a name: this list, member or root is missing in the answers: /server/without=fineInfo/…

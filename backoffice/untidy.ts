@@ -49,6 +49,9 @@ const isName = (member: string): boolean => /^[a-z_]/i.test(member);
 const bare = (call: string) => (record: Members): Members =>
   Object.fromEntries(Object.entries(record).filter(([member, value]) => !isEmpty(value) || !isName(member) || alwaysSent[call]?.includes(member)));
 
+const zeros = (record: Members): Members => Object.fromEntries(Object.entries(record).map(([member, value]) =>
+  [member, (value === null && !member.startsWith('errmsg')) || (value === '' && member.startsWith('id')) ? 0 : value]));
+
 function otherwise(value: unknown): unknown {
   if (typeof value === 'number') return String(value);
   if (typeof value !== 'string') return value;
@@ -76,7 +79,7 @@ function oddOnes(first: Members): Members[] {
 
 /** Changes a reply as the switches in the address of its call say. */
 export async function untidy(response: Response, { isOn, path }: Pick<Switches, 'isOn' | 'path'>): Promise<Response> {
-  const changes = [isOn('bare') && bare(path.split('/').at(-1)!), isOn('otherwise') && typedOtherwise, isOn('talkative') && talkative].filter((change) => change !== false);
+  const changes = [isOn('bare') && bare(path.split('/').at(-1)!), isOn('zeros') && zeros, isOn('otherwise') && typedOtherwise, isOn('talkative') && talkative].filter((change) => change !== false);
   if (changes.length === 0 || response.headers.get('content-type') !== 'application/json') return response;
   return Response.json(changes.reduce(eachRecord, await response.json()));
 }

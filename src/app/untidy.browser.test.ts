@@ -101,6 +101,7 @@ let tidy: ReturnType<typeof withServer> | undefined;
 
 test.each([
   ['leaves out what is empty', 'bare'],
+  ['sends 0 for what is not set', 'zeros'],
   ['sends numbers as texts, and texts as numbers', 'otherwise'],
   ['sends broken records, some twice, and members that nobody knows', 'talkative'],
 ] as const)('a server that %s is as good as a tidy one', async (_, on) => {

@@ -1,6 +1,6 @@
 // The configuration of the contracts, as a company's record has it.
 import { worded } from '#base/failure.ts';
-import { among, asAmount, asCode, asFlag, asNumber, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { raiseCounter } from '#core/counters.ts';
@@ -16,9 +16,9 @@ import { ROWS, unlockKey } from '../rules/unlock-keys.ts';
 
 /** What may be sold how: for a hotel and an operation, and for the hotel whose quotas are traded in. */
 const matrixRecord = recordOf({
-  id_matr: needed(asNumber), pro: asCode, tpc: asCode, dcon: asText, cop: asCode, ppr: asCode, rsn: asCode, liv: asCode, lip: asCode, sve: asAmount, pao: asAmount,
-  avsn: asFlag, spsn: asFlag, del: asAmount, opr: asFlag, mpr: asFlag, tpa: asCode, ccon: asCode, cdi: asCode, cap: asCode, cpr: asCode,
-  cod_doc_privacy: asCode, cod_ord_bon: asCode, cod_sepa_alb: asCode, cod_sepa_immob: asCode, sco_max_cant: asAmount, delta_min_promo: asAmount, prom_commer: asCode,
+  id_matr: needed(asNumber), pro: asCode, tpc: asCode, dcon: asText, cop: asCode, ppr: asCode, rsn: asId, liv: asId, lip: asId, sve: asAmount, pao: asAmount,
+  avsn: asFlag, spsn: asFlag, del: asAmount, opr: asFlag, mpr: asFlag, tpa: asId, ccon: asCode, cdi: asId, cap: asId, cpr: asId,
+  cod_doc_privacy: asId, cod_ord_bon: asId, cod_sepa_alb: asId, cod_sepa_immob: asId, sco_max_cant: asAmount, delta_min_promo: asAmount, prom_commer: asId,
 });
 
 const matrixRow = ({ id_matr, pro, tpc, dcon, cop, ppr, rsn, liv, lip, sve, pao, avsn, spsn, del, opr, mpr, tpa, ccon, cdi, cap, cpr, ...same }: Read<typeof matrixRecord>):
@@ -35,7 +35,7 @@ const contractsRecord = recordOf({
     cod_prod: needed(asCode), tip_cont: asCode, cod_mod: asCode, cod_sdd_1: asCode, cod_sdd_2: asCode, cod_sdd_3: asCode, cod_sdd_4: asCode,
   }), 'cod_prod', 'tip_cont', 'cod_mod'),
   /** The operations: sales (C) and mandates (M). */
-  ope_hlv: listOf(recordOf({ id_ope: asNumber, ope: needed(asCode), desc: asText, tven: among('C', 'M'), tdoc: asCode }), 'ope'),
+  ope_hlv: listOf(recordOf({ id_ope: asNumber, ope: needed(asCode), desc: asText, tven: among('C', 'M'), tdoc: asId }), 'ope'),
   matr_hlv: listOf(matrixRecord, 'id_matr'),
   /** The forms, with the names of their files and their paths on the server. */
   mod_hlv: listOf(recordOf({ id_mod: asNumber, cmod: needed(asCode), desc: asText, nome: asCode, link: asText }), 'cmod'),
