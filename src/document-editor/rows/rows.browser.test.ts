@@ -143,9 +143,9 @@ test('a row whose article is unknown can only be deleted, until a download bring
 test('the rows of a document that is only on the server show the article, the colour and the amount that the server tells', async () => {
   company.value = { ...company.value, settings: { ...company.value.settings, AZCOL: 'S' } };
   const nuts = { id_rigo_erp: 1, id_articolo: 'gone', qta: 3, cod_um: 'PZ', qt2: 2, cod_um2: 'KG', unitario: 10, imp_ne: 27, descr_art: 'Nut', cod_colore: 'RED', des_colore: 'Dark red' };
-  const gift = { id_rigo_erp: 2, id_articolo: 'bolt', qta: 1, cod_um: 'PZ', unitario: 10, imp_ne: 0, tp_movimento: 'O' };
-  order.value = { ...order.value, GUMIS: '12', righe: documentRecord({ righe: [nuts, gift] }, expect.fail)!.righe };
-  await expect.poll(rows).toEqual(['Nut | 3PZ | 2KG | 10,00€/PZ | 27,00€', `Bolt | 1PZ |  | ${text('mob.Doc_Omaggio')} | 0,00€`]);
+  const bolts = { id_rigo_erp: 2, id_articolo: 'bolt', qta: 2, cod_um: 'PZ', unitario: 10, imp_ne: 0 };
+  order.value = { ...order.value, GUMIS: '12', righe: documentRecord({ righe: [nuts, bolts] }, expect.fail)!.righe };
+  await expect.poll(rows).toEqual(['Nut | 3PZ | 2KG | 10,00€/PZ | 27,00€', 'Bolt | 2PZ |  | 10,00€/PZ | 20,00€']);
   await expect.element(page.getByText('RED - Dark red')).toBeInTheDocument();
 });
 

@@ -8,7 +8,7 @@ import { vatIdOf } from './document.ts';
 import type { VatCodes } from './vat.ts';
 
 interface PricedRow extends Pick<DocumentiRRow, 'unitario' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'qta' | 'qt2' | 'tp_prezzo' | 'cod_um2'> {
-  /** The amount that the ERP has reckoned. Only a row of a document that is shown without being stored has it. */
+  /** The amount that the ERP has reckoned. Only a row of a document that is shown without being stored has it; 0 stands for none. */
   readonly imp_ne?: Amount | undefined;
 }
 export type TotalledRow = PricedRow & Pick<DocumentiRRow, 'id_iva' | 'tp_movimento'>;
@@ -19,7 +19,7 @@ const pricedQuantity = ({ tp_prezzo, cod_um2, qta, qt2 }: PricedRow): Amount | n
 
 /** The amount of a row, before the discounts of its document. A converted quantity is not quite exact, so half a cent may be a trace too small before it is rounded. */
 export const rowAmount = (row: PricedRow): Amount =>
-  rounded(row.imp_ne !== undefined ? big(row.imp_ne) : less(row.unitario, [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]).times(big(pricedQuantity(row))).round(8));
+  rounded(row.imp_ne ? big(row.imp_ne) : less(row.unitario, [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]).times(big(pricedQuantity(row))).round(8));
 
 /**
  * The taxable total of a document and its VAT. VAT is rounded once for all rows with the same rate. Of goods that are given away ("O") only the VAT counts, or
