@@ -75,7 +75,7 @@ export const pictureOf = async ({ name, path, offline, dim_kb }: AttachmentListE
 };
 
 /** Opens an attachment in another app. */
-export async function openAttachment({ name, path, mime_type, offline }: AttachmentListEntry): Promise<void> {
+export async function openAttachment({ name, path, mime_type, offline }: Pick<AttachmentListEntry, 'name' | 'path' | 'mime_type' | 'offline'>): Promise<void> {
   if (!path) throw new Failure(text('mob.G_DownloadFallito'));
   await (offline ? all_apriFile(await documentsFolder.url(path), mime_type ?? '', name) : all_apriAllegato(address.value + path, name, mime_type ?? ''));
 }

@@ -1,10 +1,9 @@
 import { attachOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
-import { all_apriAllegato } from '#attachments/open.ts';
+import { openAttachment } from '#attachments/change.ts';
 import { all_getIconaFile } from '#attachments/rules/file-kinds.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import { address } from '#core/server/request.ts';
 import { act } from '#ui/act.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { empty, listRow } from '#ui/pieces.ts';
@@ -34,7 +33,11 @@ export class InstallationFiles extends Screen<readonly InstallationFile[]> {
 /** Some servers send only the number, others the unit, too. */
 const sizeOf = ({ dim_kb }: InstallationFile): string => (dim_kb && /\d$/.test(dim_kb) ? `${dim_kb} kB` : dim_kb ?? '');
 
-const row = (file: InstallationFile): TemplateResult => listRow({
-  kind: [all_getIconaFile(file.name ?? ''), ''], title: file.name ?? '', open: () => act(() => all_apriAllegato(address.value + file.path, file.name ?? '', file.mime_type ?? '')),
-  lines: [file.desc ?? '', [sizeOf(file), file.ute_ins, file.dt_ini && momentText(file.dt_ini)].filter(Boolean).join(' · ')],
-});
+function row(file: InstallationFile): TemplateResult {
+  const { desc, mime_type, ute_ins, dt_ini } = file;
+  const [name, path] = [file.name ?? '', file.path ?? ''];
+  return listRow({
+    kind: [all_getIconaFile(name), ''], title: name, open: () => act(() => openAttachment({ name, path, mime_type })),
+    lines: [desc ?? '', [sizeOf(file), ute_ins, dt_ini && momentText(dt_ini)].filter(Boolean).join(' · ')],
+  });
+}
