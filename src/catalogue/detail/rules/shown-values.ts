@@ -34,7 +34,7 @@ const isMeant = ({ idcls, valc, valn, vald }: ClassOfCatalogue, { id_classif, de
 
 function textOf({ tipo_cnd, descrizione, descrizione_n, descrizione_d }: AttributiRow): string {
   if (tipo_cnd === 'N') return descrizione_n === null ? '' : Number(descrizione_n).toLocaleString(text('mob.G_Locale'));
-  if (tipo_cnd === 'D') return descrizione_d === null ? '' : dateText(descrizione_d);
+  if (tipo_cnd === 'D') return descrizione_d ? dateText(descrizione_d) : '';
   return descrizione ?? '';
 }
 
