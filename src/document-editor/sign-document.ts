@@ -1,9 +1,9 @@
 // The customer signs a document.
 import { text } from '#base/texts.ts';
-import { areKept, hasSignatures } from '#attachments/signed/pdfs.ts';
 import type { Sql } from '#database/database.ts';
 import { sendProvisional } from '#documents/exchange/send-provisional.ts';
 import type { Order } from '#documents/header.ts';
+import { areKept, hasSignatures } from '#documents/signed/pdfs.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 

@@ -10,7 +10,7 @@ import { idExt_caricaInfoComSogPerId } from '#contacts/subject.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import '#document-editor/screens/header-form.ts';
-import { idO_getInfoAz } from '#documents/exchange/information.ts';
+import { idO_getInfoAz } from '../exchange/information.ts';
 import { find, open } from '#ui/stack.ts';
 import { logInTo } from '../../../test/log-in.ts';
 import { button, show } from '../../../test/page.ts';

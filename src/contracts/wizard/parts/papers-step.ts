@@ -1,11 +1,11 @@
 import { alertCircleOutline, checkmarkCircleOutline, folderOpenOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
-import { signHint } from '#attachments/signed/parts/pdf-row.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
+import { signHint } from '#documents/signed/parts/pdf-row.ts';
 import { act, attempt } from '#ui/act.ts';
 import { badge, iconButton, listRow } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';

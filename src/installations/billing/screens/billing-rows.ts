@@ -3,13 +3,13 @@ import { arrowForwardOutline, documentTextOutline, menuOutline } from 'ionicons/
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
-import { all_scaricaDocumentiPratica } from '#attachments/signed/server-prints.ts';
 import { formatted } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { all_scaricaDocumentiPratica } from '#documents/signed/server-prints.ts';
 import { act, attempt } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
 import { onlineBadge } from '#ui/online-badge.ts';

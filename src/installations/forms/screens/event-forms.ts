@@ -2,15 +2,15 @@ import { cloudUploadOutline, folderOpenOutline, refreshOutline } from 'ionicons/
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { all_scaricaModuli, formsOf } from '#attachments/event-forms.ts';
-import { pdfRow, signHint } from '#attachments/signed/parts/pdf-row.ts';
 import type { SignedFileEntry } from '#attachments/save-files.ts';
-import { takeBackPdf } from '#attachments/signed/pdfs.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
+import { pdfRow, signHint } from '#documents/signed/parts/pdf-row.ts';
+import { takeBackPdf } from '#documents/signed/pdfs.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { panelHead } from '#ui/page-head.ts';

@@ -1,8 +1,8 @@
 import { checkmarkCircle, documentTextOutline, folderOpenOutline, timeOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
+import type { SignedFileEntry } from '#attachments/save-files.ts';
 import { text } from '#base/texts.ts';
 import { badge, icon, listRow } from '#ui/pieces.ts';
-import type { SignedFileEntry } from '../../save-files.ts';
 
 /** A PDF with whether it is signed. A tap opens it in the app that signs it. */
 export const pdfRow = ({ name, firmato }: SignedFileEntry, lines: readonly string[], sign: () => unknown): TemplateResult => listRow({

@@ -1,14 +1,14 @@
 import { documentTextOutline, folderOpenOutline, refreshOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import type { SignedFileEntry } from '#attachments/save-files.ts';
+import { pdfTypes } from '#attachments/types.ts';
 import { momentText } from '#base/dates.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
-import type { Order } from '#documents/header.ts';
-import { isSignedOnDevice } from '#documents/rules/features.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
@@ -17,11 +17,11 @@ import { masked } from '#ui/mask.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { empty, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { SignedFileEntry } from '../../save-files.ts';
-import { pdfTypes } from '../../types.ts';
+import type { Order } from '../../header.ts';
+import { isSignedOnDevice } from '../../rules/features.ts';
+import { pdfRow, signHint } from '../parts/pdf-row.ts';
 import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from '../pdfs.ts';
 import type { PdfType } from '../server-prints.ts';
-import { pdfRow, signHint } from '../parts/pdf-row.ts';
 
 declare global {
   interface Elements { documentiFirmati: SignedPdfs }

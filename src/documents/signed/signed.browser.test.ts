@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
+import '#attachments/signature/screens/signature-pad.ts';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
@@ -7,8 +9,6 @@ import { db } from '#database/db.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, documentsFolder } from '#device/files.ts';
-import { sendDocument } from '#documents/exchange/send-one.ts';
-import type { DocumentHeader, Order } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -16,10 +16,10 @@ import { offerFiles } from '../../../test/offer-files.ts';
 import { orderWith } from '../../../test/order.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { show } from '../../../test/page.ts';
-import { all_creaFileTimestamp } from '../signature/edits.ts';
-import '../signature/screens/signature-pad.ts';
-import './screens/signed-pdfs.ts';
+import { sendDocument } from '../exchange/send-one.ts';
+import type { DocumentHeader, Order } from '../header.ts';
 import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from './pdfs.ts';
+import './screens/signed-pdfs.ts';
 import { all_scaricaDocumentiPratica } from './server-prints.ts';
 
 /** Opens a document that the server has and prints. */

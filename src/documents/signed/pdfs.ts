@@ -1,4 +1,8 @@
 // The PDFs of a document that its customer signs.
+import { isCopyOf } from '#attachments/rules/limits.ts';
+import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '#attachments/save-files.ts';
+import { all_checkAnnotazioni } from '#attachments/signature/edits.ts';
+import { all_filtraArrayTipiAllegato, pdfTypes } from '#attachments/types.ts';
 import { Failure, step, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -7,14 +11,10 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
-import type { DocumentHeader, Order } from '#documents/header.ts';
-import { savePrint } from '#documents/print/print.ts';
-import { isSignedOnDevice } from '#documents/rules/features.ts';
-import { documentFolder } from '#documents/storage/folders.ts';
-import { isCopyOf } from '../rules/limits.ts';
-import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '../save-files.ts';
-import { all_checkAnnotazioni } from '../signature/edits.ts';
-import { all_filtraArrayTipiAllegato, pdfTypes } from '../types.ts';
+import type { DocumentHeader, Order } from '../header.ts';
+import { savePrint } from '../print/print.ts';
+import { isSignedOnDevice } from '../rules/features.ts';
+import { documentFolder } from '../storage/folders.ts';
 import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
 
 async function folderOf(db: Sql, { id_app }: DocumentHeader): Promise<string> {

@@ -1,4 +1,5 @@
 // PDFs that the server makes of documents and cases. Some of them get signatures that are drawn on the device.
+import { typeRecords, typeRows } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { asCode, asText, listOf, mapOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
@@ -11,10 +12,9 @@ import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
-import { isSignedOnDevice } from '#documents/rules/features.ts';
 import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
-import { typeRecords, typeRows } from '../types.ts';
+import { isSignedOnDevice } from '../rules/features.ts';
 
 /** A document or a case, by its id on the server. */
 type Printed = { readonly id_testa: number } | { readonly id_pratica_t: number };
