@@ -6,6 +6,7 @@ import { expect, inject, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { getAppVersion } from '#device/identity.ts';
 import { serverAddress } from '../backoffice/switches.ts';
 import { Phone } from '../handset/phone.ts';
 import { User } from '../handset/user.ts';
@@ -14,7 +15,7 @@ import { openIn } from './database/memory.ts';
 import { PluginProcess } from './database/plugin.ts';
 
 /** The older app on each phone. One already has the database version of this app. */
-const versions = { android: 260, ios: 255 };
+const versions = { android: getAppVersion(), ios: 255 };
 
 /** Makes the data of this app that of an older one, which was killed while it wrote to its database. Until the returned function is called, it can't be read. */
 async function makeOlder(phone: Phone): Promise<() => Promise<void>> {
@@ -82,8 +83,8 @@ test.for(['android', 'ios'] as const)('what an older app has not yet sent is sti
     await phone.connect(false);
     await repair();
     await user.tap(text('mob.G_Riprova'));
-    if (versions[system] === 260) return;
-    await user.see(`Start Updating from ${versions[system]} to 260`);
+    if (versions[system] === getAppVersion()) return;
+    await user.see(`Start Updating from ${versions[system]} to ${getAppVersion()}`);
     await user.tap('Ok');
   });
   await user.during('another order', async () => {

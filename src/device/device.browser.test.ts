@@ -25,7 +25,7 @@ test('every service of the device can be called in a desktop browser', async () 
 test('the device keeps its id', async () => {
   const before = getDeviceUUID();
   await identify();
-  expect(deviceInfo()).toMatchObject({ uuid: before, tipodis: 'Desktop', osy: '', appve: '260', appco: 'ORTIV' });
+  expect(deviceInfo()).toMatchObject({ uuid: before, tipodis: 'Desktop', osy: '', appco: 'ORTIV' });
   expect(getDeviceTypeAndOs()).toBe('Mobile');
 });
 

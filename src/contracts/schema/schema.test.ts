@@ -4,6 +4,7 @@ import { rowTypes, structure } from '#database/description.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { upgradeModule } from '#database/upgrade.ts';
+import { getAppVersion } from '#device/identity.ts';
 import schema from './schema.sql?raw';
 import { idAggContr_checkDbVer, steps, upgradeContracts } from './upgrade.ts';
 import views from './views.sql?raw';
@@ -20,11 +21,11 @@ async function atVersion(version: number): Promise<Database> {
 test('the upgrade leads to the tables of schema.sql, whatever version it begins with', async () => {
   const described = await memoryDatabase();
   for (const text of `${schema}${views}`.split(/;$/m)) if (text.trim()) await described.run({ text, params: [] });
-  for (const version of [0, 134, 136, 150, 260, 260]) {
+  for (const version of [0, 134, 136, 150, getAppVersion()]) {
     const db = await (version ? atVersion(version) : memoryDatabase());
     await idAggContr_checkDbVer(db);
     expect(await structure(db)).toEqual(await structure(described));
-    expect(await db.select(sql`SELECT valore FROM cfg_prop WHERE codice = 'DBVER_CONTHLV'`)).toEqual([{ valore: '260' }]);
+    expect(await db.select(sql`SELECT valore FROM cfg_prop WHERE codice = 'DBVER_CONTHLV'`)).toEqual([{ valore: String(getAppVersion()) }]);
   }
 });
 
