@@ -25,7 +25,7 @@ export interface StoredWork extends PraticheArtRow {
 }
 
 /** A row of the agreement that was not used yet. */
-export interface AgreedWork extends Pick<StoredWork, 'cod_art' | 'descr_art' | 'um' | 'cod_deposito' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6'> {
+export interface AgreedWork extends Pick<StoredWork, 'cod_art' | 'descr_art' | 'des_art_sost' | 'um' | 'cod_deposito' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6'> {
   readonly id_articolo: string;
   readonly tipo_rigo: RowType;
   readonly id_rigo_erp: number | null;
@@ -79,8 +79,8 @@ async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<ListedWor
       SELECT 1 FROM attributi WHERE area = 'art' AND id_az_mrv = ${head.id_ditta} AND id_oggetto = r.id_articolo AND cod_cls = ${code} AND codice IN ${oneOf(values)}) THEN ${type}`;
   }).reduce((all, one) => sql`${all} ${one}`);
   const agreed = await db.select<Omit<AgreedWork, 'imp_netto_rigo'>>(sql`
-    SELECT r.id_articolo, a.cod_art, a.descr_art, tipo_rigo, um_v AS um, cod_dep AS cod_deposito, id_rigo_erp, qta, unitario AS importo, CAST(id_iva AS INTEGER) AS id_iva,
-      p1, p2, p3, p4, p5, p6
+    SELECT r.id_articolo, a.cod_art, a.descr_art, des_artsos AS des_art_sost, tipo_rigo, um_v AS um, cod_dep AS cod_deposito, id_rigo_erp, qta, unitario AS importo,
+      CAST(id_iva AS INTEGER) AS id_iva, p1, p2, p3, p4, p5, p6
     FROM (SELECT *, CASE ${typeOf} END AS tipo_rigo FROM documenti_r r WHERE id_testa_app = ${agreement.id_app}) r
     LEFT JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${head.id_ditta}
     WHERE tipo_rigo IS NOT NULL ORDER BY id_rigo_app`);

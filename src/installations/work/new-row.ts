@@ -24,11 +24,11 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
     const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
     return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, begun: entriesOf(listed), ...(!isComplete && depotFor(noDepot, article, place)) };
   }
-  const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
+  const { tipo_rigo, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);
   return {
     ...empty, ...(cod_deposito ? depotWith(cod_deposito, place.settings) : depotFor(empty, article, place)),
-    article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, { now: listed.id_iva, wanted: listed.id_iva }),
+    article, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, { now: listed.id_iva, wanted: listed.id_iva }),
   };
 }
 

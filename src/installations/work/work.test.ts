@@ -23,6 +23,7 @@ import { idImp_getAccordi } from './agreement.ts';
 import { isStored, readWork, workOf as workHere, type StoredWork } from './list.ts';
 import { rowFrom } from './new-row.ts';
 import type { WorkPlace } from './place.ts';
+import { workName } from './rules/name.ts';
 import { onDay, type WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
 import { serialsOf } from './serials.ts';
@@ -318,22 +319,23 @@ test('the first rule that finds a document of the customer decides on the agreem
   expect([await found({ id_cls1: 11, id_cls1_padre: 10 }), await found({ id_cls1: 12 })]).toEqual([6, 4]);
 });
 
-test('a row of the agreement is listed until work on this part of this case uses it, which never disappears', async () => {
+test('a row of the agreement is listed until work on this part of this case uses it, which has its text and never disappears', async () => {
   await insert(db, 'documenti', [agreement('CON', 1, 1)]);
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE cod_doc = 'CON'`);
   await insert(db, 'documenti_r', [
-    { id_testa_app: document!.id_app, id_articolo: '1001', id_rigo_erp: 31, qta: 2 as never, unitario: 50 as never, p1: 10 as never, p4: 10 as never },
+    { id_testa_app: document!.id_app, id_articolo: '1001', id_rigo_erp: 31, qta: 2 as never, unitario: 50 as never, p1: 10 as never, p4: 10 as never, des_artsos: 'As agreed' },
     { id_testa_app: document!.id_app, id_articolo: '1004', id_rigo_erp: 32 },
   ]);
   await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: '1001', cod_cls: 'C1', codice: '1' }]);
   place = { ...place, agreement: document };
-  const listed = async () => (await section('ACCORDO')).map((row) => [isStored(row), row.tipo_rigo, row.imp_netto_rigo]);
-  expect(await listed()).toEqual([[false, 'R', 81]]);
+  const listed = async () => (await section('ACCORDO')).map((row) => [isStored(row), workName(row), row.imp_netto_rigo]);
+  expect(await listed()).toEqual([[false, 'As agreed', 81]]);
   await save(row({ rif_id_doc_r: 31, id_pratica_imp_r: 1 }));
   await save(row({ rif_id_doc_r: 31, id_pratica_t: 100_005 }));
-  expect(await listed()).toEqual([[false, 'R', 81]]);
-  await save(row({ rif_id_doc_r: 31 }));
-  expect([await listed(), await stored()]).toEqual([[[true, 'R', 18]], []]);
+  expect(await listed()).toEqual([[false, 'As agreed', 81]]);
+  await save(await rowFrom(db, place, (await section('ACCORDO'))[0]!, { id_articolo: '1001' }));
+  expect([await listed(), await stored()]).toEqual([[[true, 'As agreed', 90]], []]);
+  expect(workOf(onServer(), CASE).at(-1)).toMatchObject({ des_art_sost: 'As agreed', rif_id_doc_r: 31 });
   place = { ...place, agreement: undefined };
   expect([await listed(), await stored()]).toEqual([[], [expect.objectContaining({ rif_id_doc_r: 31 })]]);
 });

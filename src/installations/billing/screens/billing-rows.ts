@@ -26,6 +26,7 @@ import { leadingTo, parentsIn, turned, unfolded } from '../../tree/rules/tree.ts
 import { workOf, workTables, type StoredWork } from '../../work/list.ts';
 import type { WorkPlace } from '../../work/place.ts';
 import { figure } from '../../work/rules/figure.ts';
+import { workName } from '../../work/rules/name.ts';
 import { rowTypes } from '../../work/rules/row-types.ts';
 import { documentCodes } from '../rules/document-codes.ts';
 import { billingRows, isBillable, selectableWith, sumsOf, type BillingRow } from '../rules/rows.ts';
@@ -117,7 +118,7 @@ export class BillingRows extends Screen<Wanted> {
       this.closed.value = turned(this.closed.value, key);
       await this.drawTree();
     });
-    const title = work ? work.descr_art ?? text('mob.Imp_ArtNonInAnagrafica') : node ? nameOf(node) : installation;
+    const title = work ? workName(work) : node ? nameOf(node) : installation;
     const content = node
       ? treeRow({
         level: livello, unfolded: this.parents.value.has(row) ? !this.closed.value.has(key) : undefined, quiet: true, code: node.cod_art ?? '', title, lines: factsOf(node), turn,

@@ -8,6 +8,7 @@ import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
 import { isTablet } from '#ui/stack.ts';
 import { isStored, type ListedWork, type StoredWork } from '../list.ts';
 import { figure } from '../rules/figure.ts';
+import { unknownArticle, workName } from '../rules/name.ts';
 
 interface Ways {
   /** The settings of the case's company. */
@@ -19,20 +20,19 @@ interface Ways {
 
 /** A row of work in a list. One of the agreement that was not used yet is faded. */
 export function workRow(row: ListedWork, { settings, open, take }: Ways): TemplateResult {
-  const { cod_art, descr_art, um, qta, imp_netto_rigo } = row;
-  const unknown = `(${text('mob.Imp_ArtNonInAnagrafica')})`;
-  if (cod_art === null && !isStored(row)) return listRow({ title: unknown, faded: true });
+  const { cod_art, um, qta, imp_netto_rigo } = row;
+  if (cod_art === null && !isStored(row)) return listRow({ title: unknownArticle(), faded: true });
   const discounts = discountsText([row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]);
   return listRow({
     code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].filter(Boolean).join(' · '),
-    title: cod_art === null ? unknown : descr_art ?? '', faded: !isStored(row), open,
+    title: workName(row), faded: !isStored(row), open,
     end: html`
       ${isStored(row) ? html`<span class="row-states">${stateOf(row)}</span>` : nothing}
       <span class="row-figures">
         ${Number(settings.NRSCR) > 0 && discounts ? html`<span class="row-line">${discounts}</span>` : nothing}
         ${amount(figure(qta), um ?? '')}${amount(figure(imp_netto_rigo), '€')}
       </span>
-      ${isStored(row) ? nothing : iconButton(addOutline, descr_art ?? '', take, '')}`,
+      ${isStored(row) ? nothing : iconButton(addOutline, workName(row), take, '')}`,
   });
 }
 
