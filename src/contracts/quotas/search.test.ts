@@ -82,13 +82,23 @@ test('a quota that is already traded in is not offered again, unless it has anot
   expect([await offered(1), await offered(2)]).toEqual(['4,6', '4']);
 });
 
+const buys = { tipo_riga: 'A', tp_intest: 'S', id_intest: '104' };
+const tradesIn = { ...buys, tipo_riga: 'V' };
+const another = { id_intest: '107' };
 test.each([
-  ['one that is bought there can be neither bought nor traded in', 'C', 'A', 'A,V'],
-  ['one that is traded in there can be bought, but not traded in again', 'C', 'V', 'V'],
-  ['one that a mandate is to sell again can still be both', 'M', 'V', ''],
-])('a quota of a customer that is for sale and in another contract: %s', async (_, tipo_vendita, tipo_riga, lost) => {
-  await insert(db, 'contratti_hlv', [{ id_app: 1, id_ditta: 3, tipo_vendita, step: 11, stato: 'S', whenlog: Date.now() }]);
-  await insert(db, 'contratti_hlv_r', [{ id_testa_app: 1, id_articolo: '4', tipo_riga }]);
+  ['its holder has bought it: only he can trade it in', [buys], 'A'],
+  ['somebody else has bought it', [{ ...buys, ...another }], 'A,V'],
+  ['a prospect buys it who has the number of its holder', [{ ...buys, tp_intest: 'P' }], 'A,V'],
+  ['its holder has traded it in: the company sells it', [tradesIn], 'V'],
+  ['its holder has bought it, and traded it in since', [buys, tradesIn], 'A,V'],
+  ['its holder has bought it after another one had traded it in', [{ ...tradesIn, ...another }, buys], 'A'],
+  ['its holder has bought it, and somebody else since', [buys, { ...buys, ...another }], 'A,V'],
+  ['a mandate is to sell it again', [{ ...tradesIn, tipo_vendita: 'M' }], ''],
+])('a quota that is for sale can be bought and traded in, unless it is in another contract of the last days: %s', async (_, contracts, lost) => {
+  for (const [i, { tipo_riga, ...contract }] of contracts.entries()) {
+    await insert(db, 'contratti_hlv', [{ id_app: 9 - i, id_ditta: 3, tipo_vendita: 'C', step: 11, stato: 'S', whenlog: Date.now() + i, ...contract }]);
+    await insert(db, 'contratti_hlv_r', [{ id_testa_app: 9 - i, id_articolo: '4', tipo_riga }]);
+  }
   const quota = { id_articolo: '4', data_inizio_per: year(0), intestatario: 104, proprietario: 105 };
   expect((await lostQuotas(db, [bought(4500, quota), traded(4500, quota)])).map(({ quota }) => quota.tipo_riga).join()).toBe(lost);
 });

@@ -96,14 +96,19 @@ const WEEK = 7 * 86_400_000;
 /** A quota that can't be had any more, and the number of the contract on this device that has it now. */
 interface LostQuota { readonly quota: QuotaRow; readonly contract: string | undefined }
 
-/** A quota in another contract that the customer signs or has signed. */
-interface SignedQuota extends Pick<QuotaRow, 'tipo_riga'>, Pick<ContractData, 'tipo_vendita'> { readonly id: string; readonly number: string }
+/** A quota in another contract that its customer signs or has signed. */
+interface SignedQuota extends Pick<QuotaRow, 'tipo_riga'>, Pick<ContractData, 'tp_intest' | 'id_intest'> { readonly id: string; readonly number: string }
 
 /**
- * Whether a quota is gone because of another contract. One that is bought there is gone for everybody. One that is traded in there can't be traded in again,
- * but the company sells it. With a mandate it stays its owner's until somebody buys it.
+ * Finds the other contract because of which a quota is gone. Nobody can buy what is bought there, but the company sells what is traded in. A customer can trade in his
+ * quota as long as no contract is about it or, if he has bought it on this device, none since then.
  */
-const isTaken = (there: SignedQuota, here: QuotaRow): boolean => !isMandate(there) && (isBought(there) || !isBought(here));
+function takenBy(quota: QuotaRow, signed: readonly SignedQuota[]): SignedQuota | undefined {
+  const others = signed.filter(({ id }) => id === quota.id_articolo);
+  if (isBought(quota)) return others.find(isBought);
+  const isHisPurchase = (other: SignedQuota): boolean => isBought(other) && other.tp_intest === 'S' && other.id_intest === String(quota.intestatario);
+  return others[others.findLastIndex(isHisPurchase) + 1];
+}
 
 /**
  * Finds those of a contract's quotas that can't be had as they were chosen. One that is bought must still be for sale, and one that is traded in or sold
@@ -114,10 +119,12 @@ export async function lostQuotas(db: Sql, quotas: readonly QuotaRow[], contract?
   const ids = oneOf(quotas.map(({ id_articolo }) => id_articolo!));
   const entries = await db.select<PerHlvHolvalRow>(sql`SELECT * FROM per_hlv_holval WHERE id_articolo IN ${ids}`);
   const signed = await db.select<SignedQuota>(sql`
-    SELECT id_articolo AS id, nr_doc_web AS number, tipo_riga, tipo_vendita FROM contratti_hlv_r JOIN contratti_hlv ON id_app = id_testa_app
-    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR whenlog > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}`);
+    SELECT id_articolo AS id, nr_doc_web AS number, tipo_riga, tp_intest, id_intest FROM contratti_hlv_r JOIN contratti_hlv ON id_app = id_testa_app
+    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR whenlog > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}
+      AND tipo_vendita IS NOT 'M' -- with a mandate a quota stays its owner's until somebody buys it
+    ORDER BY stato = 'N', whenlog`);
   const isThere = (row: QuotaRow): boolean => entries.some((entry) => entry.id_articolo === row.id_articolo && entry.data_inizio_per === row.data_inizio_per
     && (isBought(row) ? Number(entry.disp_immob) > 0 : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario));
-  return quotas.map((quota) => ({ quota, contract: signed.find((other) => other.id === quota.id_articolo && isTaken(other, quota))?.number }))
+  return quotas.map((quota) => ({ quota, contract: takenBy(quota, signed)?.number }))
     .filter(({ quota, contract }) => contract !== undefined || !isThere(quota));
 }
