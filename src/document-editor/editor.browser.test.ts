@@ -109,6 +109,26 @@ test('an order for a season needs a delivery date in its window', async () => {
   await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 10) }]);
 });
 
+test('an order for a season that is delivered in periods goes into the season of the chosen period, and stays there once it is stored', async () => {
+  use({ GEDEC: 'S' });
+  const season = { tpi: 'E', sn: 'S', dini: 0, dfine: daysAfter(today, 99) };
+  const [summer, winter] = [{ ...season, ide: 7, idi: 'SUMMER', dic: today, dfc: daysAfter(today, 10) }, { ...season, ide: 8, idi: 'WINTER', dic: daysAfter(today, 11), dfc: daysAfter(today, 50) }];
+  await writeReferenceFiles({ idaz: 1, vsgese: JSON.stringify([summer, winter]) });
+  await insert(db, 'documenti', [{ id_ditta: 1, id_sogg: '104', cod_doc: 'SEA', id_doc_erp: '', id_ese_stag: '8', nr_doc_web: 4, id_mob_crea: 345 }]);
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'SEA', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [5, 20, 30].map((days) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: daysAfter(today, days), descrizione: `In ${days} days`, stato: 'A' })));
+  await begin('SEA - Season order');
+  await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent('SUMMER');
+  await tap('idTestaDocDecadeCons');
+  await page.getByRole('option', { name: 'In 20 days' }).click();
+  await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent('WINTER');
+  await tap('idEditDocSaveButton');
+  await expect.poll(shown).toMatchObject({ id_ese_stag: '8', nr_doc_web: 5, dt_cons: daysAfter(today, 20) });
+  await button(text('mob.Doc_ModTesta')).click();
+  await tap('idTestaDocDecadeCons');
+  await expect.poll(() => page.getByRole('option').elements().map(({ textContent }) => textContent!.trim())).toEqual(['In 20 days', 'In 30 days']);
+});
+
 test('what a quick user enters in the header before all choices are there is saved', async () => {
   await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, dt_cons: today, id_ese_stag: '7', cod_pag: 'CASH' }]);
   void openDocument(db, { id: 5 });

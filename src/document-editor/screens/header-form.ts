@@ -66,8 +66,9 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries } = this.choices;
-    this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
-    this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
+    const open = deliveries?.decadi.filter(({ data }) => this.header.nuovoDoc || !refusedDelivery(this.header, data)); // a stored document stays in its season
+    this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: open ?? [] };
+    this.header = withUsualDelivery(this.header, openFrom(this.header), open);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
     await this.settleSeason();
   }

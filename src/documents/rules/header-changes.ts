@@ -1,8 +1,8 @@
 // What changes in the header of a document when the user makes a choice.
-import { dayOf } from '#base/dates.ts';
 import type { PaymentTerms, Season } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
 import { beginsWithDelivery, isDeliveredInSeason, plansDeliveries } from './features.ts';
+import { refusedDelivery } from './header-delivery.ts';
 import { paymentDiscounts, type Payment } from './payment.ts';
 import { seasonFields, usableSeasons } from './seasons.ts';
 
@@ -13,14 +13,15 @@ export const seasonsFor = (header: DocumentHeader, seasons: readonly Season[], n
 /** Puts a document into a season. If the user may choose it first, a delivery date outside its window is lost. */
 export function withSeason(header: DocumentHeader, season: Season): DocumentHeader {
   const { dt_cons } = header;
-  const fields = seasonFields(season);
-  const isOutside = Boolean(dt_cons) && (dt_cons! < dayOf(fields.dt_ini_cons ?? 0) || dt_cons! > (fields.dt_fi_cons ?? Infinity));
-  return { ...header, ...fields, dt_cons: isOutside && isDeliveredInSeason(header) && !beginsWithDelivery(header) ? null : dt_cons };
+  const placed = { ...header, ...seasonFields(season) };
+  return dt_cons && !beginsWithDelivery(header) && refusedDelivery(placed, dt_cons) ? { ...placed, dt_cons: null } : placed;
 }
 
-/** Changes the delivery date. A type that wants it first has no season without it. */
-export const withDelivery = (header: DocumentHeader, day: number | null): DocumentHeader =>
-  ({ ...header, dt_cons: day, ...(beginsWithDelivery(header) && !day && header.nuovoDoc && { ...seasonFields(undefined), nr_doc_web: null }) });
+/** Changes the delivery date. A new document loses a season that it can't be in with this date, or without one. */
+export function withDelivery(header: DocumentHeader, day: number | null): DocumentHeader {
+  const keepsSeason = !header.nuovoDoc || (day ? !refusedDelivery(header, day) : !beginsWithDelivery(header));
+  return { ...header, dt_cons: day, ...(!keepsSeason && { ...seasonFields(undefined), nr_doc_web: null }) };
+}
 
 /** Changes how the customer pays, and with it the discounts for the payment. */
 export const withPayment = (header: DocumentHeader, { cdp, ddp }: Payment, terms: readonly PaymentTerms[]): DocumentHeader =>

@@ -42,6 +42,9 @@ test('a season and a delivery date that exclude each other don\'t stay together'
   expect([seasons('C', null), seasons('C', day(7, 1)), seasons('C', day(5, 1)), seasons('S', null)]).toEqual([0, 1, 0, 1]);
   expect(withDelivery(choose('C', day(7, 1)), null)).toMatchObject({ id_ese_stag: null, nr_doc_web: null });
   expect(withDelivery(choose('S', day(7, 1)), null).id_ese_stag).toBe('7');
+  const later = (VICOS: string, nuovoDoc = true) => withDelivery({ ...choose(VICOS, day(7, 1)), nuovoDoc, nr_doc_web: 3 }, day(9, 11));
+  for (const VICOS of ['S', 'C']) expect(later(VICOS)).toMatchObject({ id_ese_stag: null, dt_fi_cons: null, nr_doc_web: null, dt_cons: day(9, 11) });
+  expect([later('N'), later('S', false)].map(({ id_ese_stag, nr_doc_web }) => [id_ese_stag, nr_doc_web])).toEqual([['7', 3], ['7', 3]]);
 });
 
 test.each<[what: string, Partial<DocumentHeader>, open: number[] | undefined, date: number | null]>([
