@@ -13,7 +13,7 @@ import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
-import { sentSubject, toEdit, type EditedEvent } from './rules/edit.ts';
+import { isSameSubject, sentSubject, toEdit, type EditedEvent } from './rules/edit.ts';
 import { participantsOf, withParticipant } from './rules/participants.ts';
 import { changesOfEvent, sentEvent, timesOf } from './rules/save.ts';
 import { askPlanning, companyOf, eventsOnServer } from './server.ts';
@@ -91,9 +91,8 @@ async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boo
   const alike = (await eventsBeside(db, sent)).filter((event) =>
     event.idEve && isNew(event.idEve) && (event.titolo ?? '') === (sent.titolo ?? '') && minutes(event) === minutes(timesOf(sent)));
   for (const event of alike) {
-    const { id_eve, id_anag, tp_anag, id_caus } = await idPla_caricaDettaglioPlanning(db, event);
-    const isSameSubject = id_anag === sent.id_anag && (tp_anag === 'P') === (sent.tp_anag === 'P');
-    if (isSameSubject && id_caus === sent.id_caus) return id_eve;
+    const stored = await idPla_caricaDettaglioPlanning(db, event);
+    if (isSameSubject(stored, sent) && stored.id_caus === sent.id_caus) return stored.id_eve;
   }
   return undefined;
 }

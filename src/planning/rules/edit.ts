@@ -64,19 +64,28 @@ export function withType(event: EditedEvent, type: string): EditedEvent {
   return causesOf(changed).some(({ id_eve_cau }) => id_eve_cau === event.id_caus) ? changed : { ...changed, id_caus: undefined, id_scaus: undefined };
 }
 
-/** Sets the customer or prospect. An event at a place of the one before moves at once, because the places of this one may not load. */
+type Subject = Pick<PlanningEventDetail, 'id_anag' | 'tp_anag'>;
+
+/** Whether two events are for the same customer or prospect. The kind of a customer has several codes. */
+export const isSameSubject = (one: Subject, other: Subject): boolean => one.id_anag === other.id_anag && (one.tp_anag === 'P') === (other.tp_anag === 'P');
+
+/**
+ * Sets the customer or prospect. The contact persons of the one before no longer take part, otherwise they would still be reminded of the event. If it is at a place of
+ * the one before, it moves at once, because the places of this one may not load.
+ */
 export function withSubject(event: EditedEvent, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): EditedEvent {
   const names = [rag_soc_1, rag_soc_2].map((name) => name?.trim()).filter(Boolean).join(' ') || text('mob.Plan_noRagSoc');
   const next = {
     ...event, id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele,
     anag: `${cod_ele?.trim() || text('mob.Plan_noCodice')} - ${names}`,
   };
-  const isAnother = id_ele !== event.id_anag || tp_ele !== event.tp_anag;
-  return isAnother && event.tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
+  if (isSameSubject(next, event)) return next;
+  const another = event.id_anag ? { ...next, contatti: [] } : next;
+  return event.tp_luogo?.startsWith('S') ? withUsualPlace(another) : another;
 }
 
 /** The customer or prospect as the calls of the calendar name him. */
-export const sentSubject = ({ id_anag, tp_anag }: Pick<EditedEvent, 'id_anag' | 'tp_anag'>) =>
+export const sentSubject = ({ id_anag, tp_anag }: Subject) =>
   (tp_anag === 'P' ? { id_prosp: id_anag && Number(id_anag) } : { id_sogg: id_anag });
 
 /** Changes the cause. An event without a customer or prospect takes the usual one, and a new event also all else that is usual. */

@@ -35,7 +35,7 @@ test('an event at the place of its customer moves to that of another one or of a
   const placeWith = (event: EditedEvent, id_ele: string, tp_ele: string): string => placeOf(withSubject(event, { id_ele, tp_ele } as SubjectMatch));
   expect(placeWith(visit, '104', 'S')).toBe('SS-104');
   const elsewhere = { ...visit, id_anag: '104', tp_anag: 'S', id_luogo: '104/2' };
-  expect([placeWith(elsewhere, '104', 'S'), placeWith(elsewhere, '104', 'P')]).toEqual(['SS-104/2', 'SP-104']);
+  expect([placeWith(elsewhere, '104', 'C'), placeWith(elsewhere, '104', 'P')]).toEqual(['SS-104/2', 'SP-104']);
   expect(placeWith(withPlace(elsewhere, 'AZ-5'), '105', 'S')).toBe('AZ-5');
 });
 
@@ -133,6 +133,16 @@ test('users, groups, resources and contact persons that were found are sent each
   expect(canRemindContacts(event)).toBe(true);
   const [anna, other] = participantsOf(event, 'ute');
   expect([anna!.canRemove, other!.canRemove, withoutParticipant(event, 'ute', other!).utenti]).toEqual([false, true, complete.utenti]);
+});
+
+test.each([
+  ['the same customer is chosen again', '104', 'C', '104', { contatti: '1', sn_remind_cont: 'S' }],
+  ['another customer is chosen', '104', 'S', '105', { contatti: '', sn_remind_cont: 'N' }],
+  ['a prospect with the same number is chosen', '104', 'P', '104', { contatti: '', sn_remind_cont: 'N' }],
+  ['the first customer is chosen', undefined, 'S', '104', { contatti: '1', sn_remind_cont: 'S' }],
+])('the contact persons of an event take part and are reminded until it has another customer: %s', (_, id_anag, tp_ele, id_ele, sent) => {
+  const event: EditedEvent = { ...complete, id_anag, contatti: [{ id_cont: '1', email: 'r@x.example' }], tp_prome: '15', sn_remind_cont: 'S' };
+  expect(sentEvent(withSubject(event, { id_ele, tp_ele } as SubjectMatch), false)).toMatchObject(sent);
 });
 
 test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
