@@ -50,7 +50,7 @@ const bare = (call: string) => (record: Members): Members =>
   Object.fromEntries(Object.entries(record).filter(([member, value]) => !isEmpty(value) || !isName(member) || alwaysSent[call]?.includes(member)));
 
 const zeros = (record: Members): Members => Object.fromEntries(Object.entries(record).map(([member, value]) =>
-  [member, (value === null && !member.startsWith('errmsg')) || (value === '' && member.startsWith('id')) ? 0 : value]));
+  [member, value === null || (value === '' && member.startsWith('id')) ? 0 : value]));
 
 function otherwise(value: unknown): unknown {
   if (typeof value === 'number') return String(value);

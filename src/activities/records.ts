@@ -1,6 +1,6 @@
 // The records of activities, as the server sends them. Activities are only on the server.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { among, asCode, asDay, asFlag, asId, asNumber, asText, listOf, mapOf, needed, orElse, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asText, asValue, listOf, mapOf, needed, orElse, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
@@ -211,7 +211,7 @@ export type ActivityEvent = RecordOf<typeof activityEvent>;
 
 /** What a level of the tree of jobs shows. */
 const shownOfJob = {
-  cod: asCode, des: asText, var: asText, col: asText, qta: asText, qta_eva: asText, um: asText, des_lav: asText, cons: asText, cons_da_trasf: asText,
+  cod: asCode, des: asText, var: asText, col: asText, qta: asValue, qta_eva: asValue, um: asText, des_lav: asText, cons: asValue, cons_da_trasf: asValue,
 };
 export type ShownOfJob = RecordOf<typeof shownOfJob>;
 const workItem = recordOf({ ...shownOfJob, id_comm_lm: needed(asNumber) });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { among, asAmount, asCode, asFlag, asId, asNumber, asText, jsonOf, listOf, mapOf, needed, parseJson, readOrLeave, recordOf } from './reading.ts';
+import { among, asAmount, asCode, asFlag, asId, asNumber, asText, asValue, jsonOf, listOf, mapOf, needed, parseJson, readOrLeave, recordOf } from './reading.ts';
 
 const article = recordOf({
   id: needed(asCode), name: asText, price: asAmount, since: asNumber, colour: asId, kind: among('A', 'B'), hidden: asFlag,
@@ -20,6 +20,11 @@ test('whatever type the server chose, a value has its own; what is empty or unkn
   expect(read([{ id: 7, name: '', price: null, since: ' ', colour: '0', kind: '', hidden: null, sizes: '', names: ' ', weight: 3 }])).toEqual({ found: [{ id: '7' }], odd: [] });
   expect(read([{ id: null, errmsg: null }])).toEqual({ found: [], odd: [] });
   expect(read(undefined)).toEqual({ found: undefined, odd: [] });
+});
+
+test('0 is no id and no text, but an id can look like it, and a value can be 0', () => {
+  const kinds = [asId, asText, asValue].map((kind) => listOf(kind));
+  expect(kinds.map((kind) => kind([0, '0', '00', '0E1', 0.5], expect.fail))).toEqual([['00', '0E1', '0.5'], ['0', '00', '0E1', '0.5'], ['0', '0', '00', '0E1', '0.5']]);
 });
 
 test('what cannot be read is reported and left out, and the rest is there', () => {

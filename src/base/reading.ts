@@ -27,8 +27,11 @@ const plain = <T>(read: (text: string) => T | undefined): Reader<T> => (sent) =>
   return read(`${sent as string | number | boolean}`);
 };
 
-/** A text as it was written, also blanks at its ends. */
-export const asText = plain((text) => text);
+/** A value that is shown as it was written: an answer, a quantity, that of an attribute. */
+export const asValue = plain((text) => text);
+
+/** A text as somebody wrote it, also blanks at its ends. Some servers send the number 0 for one that is not set. */
+export const asText: Reader<string> = (sent, odd) => (sent === 0 ? undefined : asValue(sent, odd));
 
 /** An id or a code. Some become names of files, so that no system could store longer ones. */
 export const asCode = plain((text) => {
@@ -38,7 +41,10 @@ export const asCode = plain((text) => {
 });
 
 /** An id where 0 stands for none. */
-export const asId: Reader<string> = (sent, odd) => (Number(sent) === 0 ? undefined : asCode(sent, odd));
+export const asId: Reader<string> = (sent, odd) => {
+  const id = asCode(sent, odd);
+  return id === '0' ? undefined : id;
+};
 
 /** A number that nobody reckons money with: an id, a time, a count. */
 export const asNumber = plain((text) => {

@@ -1,5 +1,5 @@
 // The records of the calendar, as the server sends them. Events are only on the server.
-import { among, asCode, asDay, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asId, asNumber, asSent, asText, asTruth, asValue, listOf, mapOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import { activityEvent } from '#activities/records.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 
@@ -89,12 +89,12 @@ export const planningEventDetail = recordOf({
   gruppi: listOf(eventGroup, 'id_grp'),
   risorse: listOf(eventResource, 'id_ris'),
   contatti: listOf(eventContact, 'id_cont'),
-  doc: listOf(recordOf({ cod: asCode, nr: asCode, data: asNumber, sog: asText, tot: asText }), 'cod', 'nr', 'data'),
+  doc: listOf(recordOf({ cod: asCode, nr: asCode, data: asNumber, sog: asText, tot: asValue }), 'cod', 'nr', 'data'),
   mostra_doc: asFlag,
   /** "S" if the event has forms to sign. */
   mostra_moduli: asFlag,
   obj_o_s: listOf(recordOf({ id_ord_serv: needed(asNumber), nr_ord_serv: asText, des_st_ord_serv: asText }), 'id_ord_serv'),
-  arr_pra_attr: listOf(recordOf({ titolo: asText, descrizione: asText }), 'titolo', 'descrizione'),
+  arr_pra_attr: listOf(recordOf({ titolo: asText, descrizione: asValue }), 'titolo', 'descrizione'),
   mostra_attivita: asFlag,
   /** "S" if activities can be started for jobs. */
   cons_comm: asFlag,

@@ -1,5 +1,5 @@
 // What only the server knows of a case.
-import { asCode, asText, listOf, needed, recordOf } from '#base/reading.ts';
+import { asCode, asText, asValue, listOf, needed, recordOf } from '#base/reading.ts';
 import type { TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Settings } from '#core/setting-codes.ts';
@@ -21,14 +21,14 @@ export const attributesOf = async (db: Sql, head: CaseListRow, { VSPIA = '' }: S
 const under = async (heading: TextKey, loaded: Promise<AttributeGroup[]>): Promise<Attributes> =>
   ({ heading, groups: await loaded.catch((error: Error) => [{ title: '', values: [error.message] }]) });
 
-const ownAttributes = recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') });
+const ownAttributes = recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asValue }), 'titolo', 'valore_esploso') });
 
 async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<AttributeGroup[]> {
   const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr', ownAttributes);
   return grouped(risultato.map(({ titolo, valore_esploso = '' }) => [titolo, titolo, valore_esploso]));
 }
 
-const installationAttributes = recordOf({ risultato: listOf(recordOf({ tipo: asCode, des: needed(asText), val: asText }), 'tipo', 'des', 'val') });
+const installationAttributes = recordOf({ risultato: listOf(recordOf({ tipo: asCode, des: needed(asText), val: asValue }), 'tipo', 'des', 'val') });
 
 async function ofInstallation(db: Sql, { id_impianto_t, id_ditta }: CaseListRow): Promise<AttributeGroup[]> {
   const { risultato = [] } = await callServer(

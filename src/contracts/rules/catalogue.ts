@@ -14,7 +14,7 @@ export type PaymentTerm = Read<typeof paymentTerm>;
 
 const terms = recordOf({
   /** "false", in the first element, if the catalogue contains changes only. */
-  cchlv: asText,
+  cchlv: asCode,
   paga_scad: listOf(paymentTerm),
   /** The weights by which the prices of buildings are multiplied. */
   pesi: listOf(recordOf({ cs: needed(asCode), pm: asAmount })),
@@ -25,13 +25,13 @@ const quota = recordOf({
   /** The id of the suite. */
   ir: needed(asCode),
   /** The code of the company. It also stands for the elements after it. */
-  cdd: asCode,
+  cdd: asId,
   /** The suite's code and description: "H1.12.A;Suite 12 A". Only the first quota of a suite describes it. */
   ca: asText,
   /** The classes of the suite: value, description and class. */
   cs: listOf(recordOf({ c: asCode, d: asText, ct: needed(asCode) }), 'ct'),
   /** The number of beds, and the unit in which it is given. */
-  ml: asAmount, ua: asCode,
+  ml: asAmount, ua: asId,
   /** The first and the last day of the period, in milliseconds: "1735689600000;1736294400000". */
   ip: asText,
   it: asNumber, sf: asNumber, pp: asNumber, di: asAmount, rn: asAmount, rr: asAmount, pi: asAmount, pa: asAmount, pr: asAmount, mi: asAmount, no: asText,

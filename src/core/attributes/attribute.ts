@@ -1,5 +1,5 @@
 // The extra values that a company attaches to its questionnaires, resources and operations.
-import { asFlag, asNumber, asText, asTruth, listOf, needed, recordOf } from '#base/reading.ts';
+import { asFlag, asNumber, asText, asTruth, asValue, listOf, needed, recordOf } from '#base/reading.ts';
 import type { ServerPage } from '#ui/source.ts';
 
 export type TableId = number | string;
@@ -17,7 +17,7 @@ export interface TableValue {
 
 /** The values as the server sends them. */
 export const tableValues = listOf(recordOf({
-  id_cfg_tab: needed(asNumber), codice: asText, descrizione: asText, id_padre: asNumber, des_padre: asText, has_figli: asTruth, sn_has_figli: asFlag,
+  id_cfg_tab: needed(asNumber), codice: asValue, descrizione: asValue, id_padre: asNumber, des_padre: asText, has_figli: asTruth, sn_has_figli: asFlag,
 }), 'id_cfg_tab');
 
 /** The title of an attribute, and the values that it takes. */

@@ -20,9 +20,9 @@ const headerColumns = {
 } satisfies { readonly [column: string]: Reader<unknown> } & Record<Exclude<EnteredColumn, 'stato'>, Reader<unknown>>;
 
 const rowColumns = {
-  id_rigo_mrv: asNumber, id_rigo_erp: asNumber, id_articolo: asId, cod_art: asCode, id_colore: asId, cod_um: asCode, qta: asAmount, cod_um2: asCode,
+  id_rigo_mrv: asNumber, id_rigo_erp: asNumber, id_articolo: asId, cod_art: asCode, id_colore: asId, cod_um: asCode, qta: asAmount, cod_um2: asId,
   p1: asAmount, p2: asAmount, p3: asAmount, p4: asAmount, p5: asAmount, p6: asAmount, note: asText, des_artsos: asText, id_iva: asId, dt_consegna: asNumber,
-  cod_conf: asCode, qta_base: asAmount, id_dep: asId, cod_dep: asCode, id_dep_coll: asId, cod_dep_coll: asCode, st_eva: asCode, tp_movimento: asCode, tp_prezzo: asCode,
+  cod_conf: asId, qta_base: asAmount, id_dep: asId, cod_dep: asCode, id_dep_coll: asId, cod_dep_coll: asCode, st_eva: asCode, tp_movimento: asCode, tp_prezzo: asCode,
 };
 
 const sizeColumns = { id_r_tg_mrv: asNumber, id_taglia: needed(asCode), qta: asAmount, unitario: asAmount };

@@ -1,5 +1,5 @@
 // What only the server knows of installations.
-import { asText, listOf, needed, recordOf } from '#base/reading.ts';
+import { asText, asValue, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { onlineCaseRows, type OnlineCaseRow } from '#cases/search/online.ts';
@@ -19,7 +19,7 @@ interface Owner {
 export async function idPra_apriListaAttributiImpianto(db: Sql, company: number, owner: Owner): Promise<void> {
   const { risultato = [] } = await leavable(() => callServer(
     db, 'res/mobile/Impianti/getAttributi', { aziende: company, ...Object.fromEntries(Object.entries(owner).filter(([, id]) => id)) }, 'attr',
-    recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') })));
+    recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asValue }), 'titolo', 'valore_esploso') })));
   await open('listaAttributi', { attributi: risultato, titolo: text('mob.Pra_AttributiImpianto') });
 }
 

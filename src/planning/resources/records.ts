@@ -1,6 +1,6 @@
 // The records of resources, as the server sends them. Resources are only on the server.
 import type { Changes } from '#base/changes.ts';
-import { among, asCode, asDay, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asDay, asFlag, asNumber, asText, asTruth, asValue, listOf, mapOf, needed, recordOf, unlessZero, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 
@@ -79,12 +79,12 @@ const resourceRow = recordOf({
   raggr: asText,
   dt_ini_val: asDay,
   dt_fi_val: asDay,
-  attr1: asText,
-  attr2: asText,
-  attr3: asText,
-  attr4: asText,
-  attr5: asText,
-  attr6: asText,
+  attr1: asValue,
+  attr2: asValue,
+  attr3: asValue,
+  attr4: asValue,
+  attr5: asValue,
+  attr6: asValue,
 });
 export const resourceRows = listOf(resourceRow, 'id_risorsa');
 export type ResourceRow = Read<typeof resourceRow>;
@@ -107,7 +107,7 @@ export const resourceRecord = recordOf({
   latitudine: asNumber,
   longitudine: asNumber,
   /** The values by the ids of their attributes. */
-  attributi: mapOf(listOf(recordOf({ id_ris_attr: needed(asNumber), id_cfg_tab: unlessZero, codice: asText, descrizione: asText, des_padre: asText }), 'id_ris_attr')),
+  attributi: mapOf(listOf(recordOf({ id_ris_attr: needed(asNumber), id_cfg_tab: unlessZero, codice: asValue, descrizione: asValue, des_padre: asText }), 'id_ris_attr')),
 });
 export type Resource = Read<typeof resourceRecord>;
 

@@ -1,5 +1,5 @@
 // The questionnaires of the server, and the rows that store them.
-import { among, asCode, asFlag, asNumber, asText, listOf, needed, only, recordOf, type Read } from '#base/reading.ts';
+import { among, asCode, asFlag, asNumber, asText, asValue, listOf, needed, only, recordOf, type Read } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const choiceRecord = recordOf({
@@ -7,7 +7,7 @@ const choiceRecord = recordOf({
   ord_scel: asNumber,
   punteggio: asNumber,
   scelt_colore: asCode,
-  scelt_testo: asText,
+  scelt_testo: asValue,
   /** Whether it needs a note: none (N), a text (S) or a number (C). */
   note_obbl: among('N', 'S', 'C'),
 });
@@ -72,7 +72,7 @@ const attributeColumns = {
 /** An attribute that a questionnaire asks for, with the table of its values. */
 const attributeRecord = recordOf({
   ...attributeColumns,
-  cfg_tab: listOf(recordOf({ id_cfg_tab: needed(asNumber), codice: asCode, descrizione: asText, id_padre: asNumber, data_fine_v: asNumber }), 'id_cfg_tab'),
+  cfg_tab: listOf(recordOf({ id_cfg_tab: needed(asNumber), codice: asCode, descrizione: asValue, id_padre: asNumber, data_fine_v: asNumber }), 'id_cfg_tab'),
 });
 export const attributeRecords = listOf(attributeRecord, 'id_attr_cfg');
 export type AttributeRecord = Read<typeof attributeRecord>;
