@@ -67,6 +67,19 @@ test('old stock is refreshed in the warehouses of the document, and stays the sa
   expect(asked).toHaveLength(2);
 });
 
+test('an article that is sold out has no stock also if it is looked up alone, but other warehouses and accounts keep theirs', async () => {
+  await db.run(sql`
+    INSERT INTO magazzino (id_articolo, id_az_mrv, cod_dep, cod_cont, tpum, um, valore)
+    VALUES ('1001', 1, '01', 'ESI', 'V', 'PZ', 5), ('1001', 1, '01', 'OTHER', 'V', 'PZ', 5), ('1001', 2, '01', 'ESI', 'V', 'PZ', 5)`);
+  await age(11);
+  const others = await db.select(sql`SELECT * FROM magazzino WHERE NOT (id_articolo = '1001' AND id_az_mrv = 1 AND cod_dep = '01' AND cod_cont <> 'OTHER') ORDER BY id`);
+  const article = (await page()).filter(({ id_articolo }) => id_articolo === '1001');
+  expect(article[0]!.disp).toBe(5);
+  changeStock(onServer(), '1001', { quantity: 0 });
+  expect(await idSMaga_aggiornaDispOnline(db, article, document)).toMatchObject([{ disp: 0 }]);
+  expect(await db.select(sql`SELECT * FROM magazzino ORDER BY id`)).toEqual(others);
+});
+
 test('a list doesn\'t wait for the server: the articles whose stock has changed get the new one later', async () => {
   await age(11);
   const source = withNewestStock(db, { tables: ['articoli', 'magazzino'], page }, document, false);

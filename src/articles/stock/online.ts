@@ -21,7 +21,7 @@ import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAp
 const answers = shared(0);
 
 /**
- * Downloads the newest stock of articles of the current company, in some warehouses or in all. The result is whether the server has sent any. If the server
+ * Downloads the newest stock of articles of the current company, in some warehouses or in all. The result is whether it has come. If the server
  * can't be reached, the user may pause these requests.
  */
 export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[], warehouses?: readonly string[]): Promise<boolean> {
@@ -51,10 +51,10 @@ interface Wanted { readonly articles: readonly string[]; readonly warehouses: Wa
 async function download(db: Sql, company: number, { articles, warehouses, gedec }: Wanted): Promise<boolean> {
   const accounts = await accountsOf(db, company);
   const depositi = warehouses?.map((code) => `${code},`).join('') ?? await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
-  const { righe = [] } = await askForStock(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts }, recordOf({ righe: stockRows }));
+  const { righe } = await askForStock(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts }, recordOf({ righe: stockRows }));
   asked.value = new Map([...asked.value, ...articles.map((article) => [keyOf(company, article, warehouses), Date.now()] as const)]);
+  if (!righe) return false; // an empty list says more: all of them are sold out
   const rows = righe.filter(({ id_articolo }) => articles.includes(id_articolo));
-  if (rows.length === 0) return false;
   const replaced = { // other accounts and warehouses keep what they have
     accounts: [...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')],
     warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep)],
