@@ -26,7 +26,7 @@ const change = () => vi.fn<() => Promise<void>>(async () => {});
 const changes = () => ({ send: change(), describe: change(), replace: vi.fn<() => Promise<FailedUpload[]>>(async () => []), remove: change() });
 
 async function show(owner: Partial<AttachmentOwner>): Promise<void> {
-  void open('allegatiPanel', { owner: { area: 'DOCUM', list: async () => [entry(1), entry(2, { offline: true }), entry(3, { offline: true, sn_upload: 'N' })], ...owner } });
+  void open('allegatiPanel', { owner: { area: 'DOCUM', company: 1, list: async () => [entry(1), entry(2, { offline: true }), entry(3, { offline: true, sn_upload: 'N' })], ...owner } });
   await expect.element(page.getByText('File 1')).toBeVisible();
 }
 
@@ -77,7 +77,7 @@ test('nothing happens to an attachment if the user cancels, or if the server is 
 });
 
 test('another description leaves the name that an attachment has got meanwhile, and the same one changes nothing', async () => {
-  const owner = { area: 'DOCUM', list: async () => [entry(1, { name: 'renamed.pdf', desc: 'Office' })], ...changes() } as const;
+  const owner = { area: 'DOCUM', company: 1, list: async () => [entry(1, { name: 'renamed.pdf', desc: 'Office' })], ...changes() } as const;
   const describe = async (description: string): Promise<boolean> => {
     const done = changeAttachment(db, owner, entry(1), 'describe');
     await page.getByLabelText(text('mob.G_DescrizioneAllegato')).fill(description);
@@ -90,7 +90,7 @@ test('another description leaves the name that an attachment has got meanwhile, 
 
 test('a list that can\'t be loaded is not an empty one, and can be loaded again', async () => {
   const list = vi.fn<() => Promise<AttachmentListEntry[]>>(async () => [entry(1)]).mockRejectedValueOnce(new Failure('Too busy'));
-  void open('allegatiPanel', { owner: { area: 'DOCUM', list } });
+  void open('allegatiPanel', { owner: { area: 'DOCUM', company: 1, list } });
   await expect.element(page.getByText('Too busy')).toBeVisible();
   await button(text('mob.G_Riprova')).click();
   await expect.element(page.getByText('File 1')).toBeVisible();
@@ -101,7 +101,7 @@ test('a photo that was to replace another one can be sent again, too, and the ba
   offerFiles(new File(['2'], 'sharp.pdf'));
   const sent: PickedAttachment[] = [];
   const replace = (_: AttachmentListEntry, file: PickedAttachment): Promise<FailedUpload[]> => failing([file], async () => { if (sent.push(file) === 1) throw new Error('No line'); });
-  const replaced = changeAttachment(db, { area: 'DOCUM', list: async () => [], replace }, entry(1), 'replace');
+  const replaced = changeAttachment(db, { area: 'DOCUM', company: 1, list: async () => [], replace }, entry(1), 'replace');
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByText('No line')).toBeVisible();
@@ -119,7 +119,7 @@ test('photos that can\'t be sent can be sent again, and those that have arrived 
     sent.push(files.map(({ nome }) => nome));
     return sent.length > 2 ? [] : failing(files.slice(-1), () => Promise.reject(new Error('No line')));
   };
-  const added = addAttachments(db, { area: 'PRA_T', add });
+  const added = addAttachments(db, { area: 'PRA_T', company: 1, add });
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
   for (let i = 0; i < 2; i++) await button(text('mob.G_Riprova')).click();

@@ -28,8 +28,8 @@ export async function sendPicked(files: readonly PickedAttachment[], send: Send,
 }
 
 /** Lets the user attach files. The result is false if he cancels. */
-export async function addAttachments(db: Sql, { area, codDoc, add }: Pick<AttachmentOwner, 'area' | 'codDoc' | 'add'>): Promise<boolean> {
-  const files = await all_selezionaAllegato(db, { area, codDoc, most: 5 });
+export async function addAttachments(db: Sql, { area, codDoc, company, add }: Pick<AttachmentOwner, 'area' | 'codDoc' | 'company' | 'add'>): Promise<boolean> {
+  const files = await all_selezionaAllegato(db, { area, codDoc, company, most: 5 });
   if (files.length > 0) await sendPicked(files, add!).catch(refused);
   return files.length > 0;
 }
@@ -46,7 +46,7 @@ export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: A
     return isSure;
   }
   if (change === 'replace') {
-    const [file] = await all_selezionaAllegato(db, { area: owner.area, codDoc: owner.codDoc, type: entry.tipo_tp ?? undefined, description: entry.desc });
+    const [file] = await all_selezionaAllegato(db, { area: owner.area, codDoc: owner.codDoc, company: owner.company, type: entry.tipo_tp ?? undefined, description: entry.desc });
     if (file) await sendPicked([file], () => owner.replace!(entry, file)).catch(refused);
     return Boolean(file);
   }

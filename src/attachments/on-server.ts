@@ -35,7 +35,7 @@ export const attachmentsOfEvent = (db: Sql, { company, id }: Thing): AttachmentO
 
 /** The attachments of an article. They can only be read. */
 export const attachmentsOfArticle = (db: Sql, { company, id }: Thing): AttachmentOwner =>
-  ({ area: 'ARTICOLO', list: () => listed(db, 'Articoli/getAllegatiByIdArticolo', { aziende: company, id_art: id }, 'all_art') });
+  ({ area: 'ARTICOLO', company, list: () => listed(db, 'Articoli/getAllegatiByIdArticolo', { aziende: company, id_art: id }, 'all_art') });
 
 async function listed(db: Sql, path: string, payload: Payload, root: string): Promise<readonly AttachmentListEntry[]> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
@@ -44,14 +44,14 @@ async function listed(db: Sql, path: string, payload: Payload, root: string): Pr
   return risultato;
 }
 
-interface Calls extends Pick<AttachmentOwner, 'area' | 'list'> {
-  readonly company: number;
+interface Calls extends Pick<AttachmentOwner, 'area' | 'company' | 'list'> {
   upload(file: Upload): Promise<string>;
   replace(file: Upload, attachment: number): Promise<string>;
 }
 
 const onServer = (db: Sql, owner: Owner, { area, company, list, upload, replace }: Calls): AttachmentOwner => ({
   area,
+  company,
   list,
   add: (files, again) => uploadAll(files, company, async (file) => (again && await hasArrived(file, list) ? 'OK' : upload(file))),
   describe: ({ id_allegato, name }, descrizione) => all_modificaAllegatoGenerico(db, owner, company, { id_allegato: id_allegato!, nome: name, descrizione }),

@@ -29,6 +29,8 @@ export interface AttachmentOwner<T extends AttachmentListEntry = AttachmentListE
   readonly area: AttachmentArea;
   /** The code of the document. */
   readonly codDoc?: string;
+  /** The company whose types of the area they have. */
+  readonly company: number;
   /** Those that the device knows. They are shown until the list is there. */
   known?(): Promise<readonly T[]>;
   list(): Promise<readonly T[]>;

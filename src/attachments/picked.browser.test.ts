@@ -95,18 +95,18 @@ test('a file that is too large, empty or damaged is shown with the reason, but n
 });
 
 test('the user chooses the type if there are several; whoever cancels anywhere attaches nothing', async () => {
-  await expect(all_selezionaAllegato(db, { area: 'DOCUM' })).rejects.toThrow(text('mob.G_NoTipiAllegati'));
+  await expect(all_selezionaAllegato(db, { area: 'DOCUM', company: 1 })).rejects.toThrow(text('mob.G_NoTipiAllegati'));
   const type = { area_allegato: 'DOCUM', sn_upload: 'S' };
   await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 1, descrizione: 'Photos' }, { ...type, id_tipo_allegato: 2, descrizione: 'Offers' }]);
-  const cancelled = all_selezionaAllegato(db, { area: 'DOCUM' });
+  const cancelled = all_selezionaAllegato(db, { area: 'DOCUM', company: 1 });
   await button(text('mob.G_Annulla')).click();
   expect(await cancelled).toEqual([]);
   offerFiles();
-  const unchosen = all_selezionaAllegato(db, { area: 'DOCUM', type: 2 });
+  const unchosen = all_selezionaAllegato(db, { area: 'DOCUM', company: 1, type: 2 });
   await button(text('mob.G_Sfoglia')).click();
   expect(await unchosen).toEqual([]);
   offerFiles(await drawing('a.jpg', 1, 1));
-  const dropped = all_selezionaAllegato(db, { area: 'DOCUM' });
+  const dropped = all_selezionaAllegato(db, { area: 'DOCUM', company: 1 });
   await button('Offers').click();
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Annulla')).click();

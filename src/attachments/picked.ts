@@ -32,12 +32,12 @@ export interface PickedAttachment {
 
 interface Types {
   readonly area: AttachmentArea;
+  /** The company whose types of the area they can have. */
+  readonly company: number;
   /** The code of the document that the files are for. */
   readonly codDoc?: string | undefined;
   /** The id of the type that the files have. Without it the user chooses a type. */
   readonly type?: number | undefined;
-  /** The ids of the types to choose from, if they are not all of this area. */
-  readonly ids?: readonly number[] | undefined;
 }
 
 interface Ways {
@@ -48,8 +48,8 @@ interface Ways {
 }
 
 /** Lets the user take a photo or choose files, and describe them. The result is empty when he cancels. */
-export async function all_selezionaAllegato(db: Sql, { area, codDoc, type, ids, ...ways }: Types & Ways): Promise<PickedAttachment[]> {
-  const chosen = await chooseType(db, { area, codDoc, type, ids });
+export async function all_selezionaAllegato(db: Sql, { area, company, codDoc, type, ...ways }: Types & Ways): Promise<PickedAttachment[]> {
+  const chosen = await chooseType(db, { area, company, codDoc, type });
   return chosen ? pickOfType(chosen, ways) : [];
 }
 
@@ -61,8 +61,8 @@ export async function pickOfType(type: AttachmentType, { description, most = 1 }
   return picked.length > 0 ? await open('allegatoDescrPanel', { files: picked, limit: limitOf(type) }) ?? [] : [];
 }
 
-async function chooseType(db: Sql, { area, codDoc = '', type: wanted, ids }: Types): Promise<AttachmentType | undefined> {
-  const types = await all_getTipiAllPerArea(db, area, { codDoc, ids, onlyUploadable: true })
+async function chooseType(db: Sql, { area, company, codDoc = '', type: wanted }: Types): Promise<AttachmentType | undefined> {
+  const types = await all_getTipiAllPerArea(db, area, { company, codDoc, onlyUploadable: true })
     .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}<br>(${reason})`));
   if (types.length === 0) throw new Failure(text('mob.G_NoTipiAllegati'));
   return types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? onlyOrChosen(text('mob.Pra_TipoAll'), types, ({ descrizione }) => descrizione);

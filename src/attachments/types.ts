@@ -1,11 +1,13 @@
 // The types of attachments, each with the kinds of files that it allows.
 import { worded } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { asFlag, asNumber, asText, listOf, recordOf, type Read } from '#base/reading.ts';
+import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
-import { every, oneOf, sql } from '#database/sql.ts';
+import { sql } from '#database/sql.ts';
 import { extensionsOf } from './rules/limits.ts';
 
 /** What attachments can belong to: documents, events of the calendar, cases and their steps, questionnaires, articles. */
@@ -18,19 +20,28 @@ export interface TypeFilter {
   readonly extensions?: readonly string[];
 }
 
-interface RowFilter {
+interface Wanted extends TypeFilter {
+  readonly company: number;
   /** Only types of which the device may send files. */
   readonly onlyUploadable?: boolean;
-  /** Only types with these ids. */
-  readonly ids?: readonly number[] | undefined;
 }
 
-/** The types of an area. */
-export async function all_getTipiAllPerArea(db: Sql, area: AttachmentArea, { onlyUploadable = false, ids, ...filter }: TypeFilter & RowFilter = {}): Promise<AllegatoTipoRow[]> {
-  const conditions = every([sql`area_allegato = ${area}`, onlyUploadable && sql`sn_upload = 'S'`, ids && sql`id_tipo_allegato IN ${oneOf(ids)}`]);
-  const types = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE ${conditions}`)
-    .catch(worded((reason) => `${text('mob.Qst_ErroreEstrazioneAreeAll')} : ${reason}`));
-  return all_filtraArrayTipiAllegato(types, filter);
+/**
+ * What each company got last for an area, by its id. The table names no company: it has the types of all of them, for their names. Under 0 is what an older
+ * version of the app has left there. This counts for companies that were not synchronised since.
+ */
+const typesByCompany = (area: AttachmentArea) => stored<Readonly<Record<number, readonly AllegatoTipoRow[]>>>(`attachmentTypes_${area}`, {});
+
+const typesInTable = (db: Sql, area: AttachmentArea): Promise<AllegatoTipoRow[]> => db.select(sql`SELECT * FROM allegato_tipo WHERE area_allegato = ${area} ORDER BY rowid`);
+
+/** Whether the server has told which types a company has for an area. */
+export const areTypesKnown = (area: AttachmentArea, company: number): boolean => company in typesByCompany(area).value;
+
+/** The types that a company has for an area. */
+export async function all_getTipiAllPerArea(db: Sql, area: AttachmentArea, { company, onlyUploadable = false, ...filter }: Wanted): Promise<AllegatoTipoRow[]> {
+  const { [company]: own, 0: former } = typesByCompany(area).value;
+  const types = own ?? former ?? await typesInTable(db, area).catch(worded((reason) => `${text('mob.Qst_ErroreEstrazioneAreeAll')} : ${reason}`));
+  return all_filtraArrayTipiAllegato(types.filter(({ sn_upload }) => !onlyUploadable || sn_upload === 'S'), filter);
 }
 
 /** Leaves out the types that belong to other documents, or allow none of the given extensions. */
@@ -74,10 +85,12 @@ export const typeRows = (area: AttachmentArea, types: readonly TypeRecord[]): Al
   }] : [];
 });
 
-/** Replaces the types of an area if they have changed. */
-export async function storeTypes(db: Sql, area: AttachmentArea, types: readonly TypeRecord[]): Promise<void> {
-  const rows = typeRows(area, types);
-  const known = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE area_allegato = ${area} ORDER BY rowid`);
+/** Replaces the types that a company has for an area. The table is only written if something has changed. */
+export async function storeTypes(db: Sql, area: AttachmentArea, company: number, types: readonly TypeRecord[]): Promise<void> {
+  const known = await typesInTable(db, area);
+  const byCompany = typesByCompany(area);
+  byCompany.value = { 0: known, ...byCompany.value, [company]: typeRows(area, types) };
+  const rows = lastOfEach(Object.values(byCompany.value).flat(), ({ id_tipo_allegato }) => id_tipo_allegato);
   if (JSON.stringify(known) === JSON.stringify(rows)) return;
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = ${area}`);

@@ -8,7 +8,7 @@ CREATE TABLE agenti (
   ragsoc VARCHAR(255)
 );
 
--- The kinds of attachments of each area of the app, the same for all companies.
+-- The kinds of attachments of each area of the app, of all companies together.
 CREATE TABLE allegato_tipo (
   id_tipo_allegato INTEGER NOT NULL,
   area_allegato VARCHAR(50) NOT NULL,

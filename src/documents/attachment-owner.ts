@@ -23,6 +23,7 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
   return {
     area: 'DOCUM',
     codDoc: cod_doc,
+    company,
     known: async () => (await storedAttachments(db, document)).map(entryOf),
     list: async () => (await idO_getAllegatiDocumento(db, document)).map(entryOf),
     add: (files) => store(files),

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert, insertOne } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -12,7 +13,8 @@ import { answer } from '../../backoffice/answer.ts';
 import { filesOf } from '../../backoffice/documents/files.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
-import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento } from './attachments.ts';
+import { idO_AreaAllegatiObbligatoriDoc, idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento } from './attachments.ts';
+import { idO_getInfoAz } from './exchange/information.ts';
 
 let db: Database;
 let document: number;
@@ -161,4 +163,13 @@ test('a photo that arrives while an older list of the server is on its way stays
     return response;
   });
   expect(await listed()).toEqual(['Photos front S']);
+});
+
+test('a document needs the attachments that its own company wants, whichever company the server names last', async () => {
+  const withType = (idaz: number, type: object) => ({ idaz, aree_doc: JSON.stringify([{ id_tipo: 3, ...type }]) });
+  vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [withType(1, { desc: 'Mandate', filtro: 'ORD', sn_obbligatorio: 'S' }), withType(2, { desc: 'Photos' })] }));
+  await idO_getInfoAz(db);
+  for (const id of [1, 2]) await replaceSettings(db, { ALLEDOC: 'S' }, id);
+  const other = await insertOne(db, 'documenti', { id_ditta: 2, cod_doc: 'ORD' });
+  expect([await idO_AreaAllegatiObbligatoriDoc(db, document), await idO_AreaAllegatiObbligatoriDoc(db, other)]).toEqual([false, true]);
 });

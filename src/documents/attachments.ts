@@ -3,7 +3,7 @@ import { isContentAt } from '#attachments/arrived.ts';
 import type { AttachmentListEntry } from '#attachments/owner.ts';
 import { fileName } from '#attachments/rules/limits.ts';
 import { attachmentList } from '#attachments/rules/listed.ts';
-import { isFor } from '#attachments/types.ts';
+import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { all_caricaAllegatoDocumento, all_eliminaAllegatoGenerico, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
@@ -18,7 +18,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
-import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
+import type { DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -217,8 +217,7 @@ async function send(db: Sql, { id_mrv, company }: Sent, row: DocumentiAllRow): P
 export async function idO_AreaAllegatiObbligatoriDoc(db: Sql, document: number): Promise<boolean> {
   const { cod_doc, id_ditta } = await documentWith(db, document);
   if (await idExt_getValoreCfgPropByCodice(db, 'ALLEDOC', id_ditta!) !== 'S') return true;
-  const missing = await db.select<AllegatoTipoRow>(sql`
-    SELECT * FROM allegato_tipo WHERE area_allegato = 'DOCUM' AND sn_obbligatorio = 'S' AND ifnull(sn_upload, 'S') = 'S'
-      AND id_tipo_allegato NOT IN (SELECT id_tipo_allegato FROM documenti_all WHERE id_doc_testa = ${document})`);
-  return !missing.some(({ filtro }) => isFor(filtro, cod_doc ?? ''));
+  const types = await all_getTipiAllPerArea(db, 'DOCUM', { codDoc: cod_doc ?? '', onlyUploadable: true, company: id_ditta! });
+  const there = await db.select<{ type: number }>(sql`SELECT id_tipo_allegato AS type FROM documenti_all WHERE id_doc_testa = ${document}`);
+  return types.every(({ id_tipo_allegato, sn_obbligatorio }) => sn_obbligatorio !== 'S' || there.some(({ type }) => type === id_tipo_allegato));
 }

@@ -55,7 +55,7 @@ export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase
   const [ofCase, table, aree_all, lista_email, cat_sog, buyer] = await Promise.all([
     caseFields(db, idCase ?? null),
     setting('GEDEC') === 'S' ? idDec_getCodDecadi(db, code) : '',
-    all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
+    all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true, company: id_az_mrv! }),
     idExt_caricaListaEmail(db, { idSogg, idQel, company: id_az_mrv! }, true),
     idArt_estraiGruppiCategorieSog(db, idSogg),
     idO_preparaListiniPerInsArt(db, party),

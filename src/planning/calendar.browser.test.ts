@@ -279,7 +279,7 @@ test("an event of another company is asked from that company, and the user may d
   expect(event).toMatchObject({ ditta: 2, visual: 1 });
   void apriDettaglioEvento(db, event);
   await expect.element(page.getByText('Collaudo')).toBeVisible();
-  expect(find('PlanningDetailPanel')!.params).toMatchObject({ ditta: 2, visual: 1 });
+  expect(find('PlanningDetailPanel')!.params).toMatchObject({ ditta: 2, visual: 1, aree_all: [{ descrizione: 'Foto' }, { descrizione: 'Verbali' }] });
   const hidden = await eventWith('Permesso');
   void attempt(() => apriDettaglioEvento(db, hidden));
   await expect.element(page.getByText(text('mob.Plan_ImpVisualDettaglio'))).toBeVisible();

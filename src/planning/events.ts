@@ -1,10 +1,10 @@
 // Loads events from the server.
-import { all_getTipiAllPerArea, storeTypes, typeRecords } from '#attachments/types.ts';
+import { all_getTipiAllPerArea, areTypesKnown, storeTypes, typeRecords } from '#attachments/types.ts';
 import { noonOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asTruth, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
-import { refreshCompany, setting } from '#core/company/company.ts';
+import { getIdDitta, refreshCompany, setting } from '#core/company/company.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { attempt } from '#ui/act.ts';
@@ -19,9 +19,19 @@ interface LoadedEvents { readonly events: readonly PlanningEventItem[]; readonly
 
 const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
 
-const eventsReply = recordOf({ eventi: planningEvents, calute: workingHours, allegati: typeRecords, RFIDB: asTruth, SNDOC: asTruth, SNORD: asTruth });
+const eventsReply = recordOf({
+  eventi: planningEvents,
+  calute: workingHours,
+  /** The types of attachments. Without the member there are none. */
+  allegati: (sent, odd) => typeRecords(sent ?? [], odd),
+  RFIDB: asTruth,
+  SNDOC: asTruth,
+  SNORD: asTruth,
+});
 
 interface Wanted {
+  /** Without one it is the current company. */
+  readonly company?: number;
   /** Without one it is that of the user. */
   readonly calendar?: ShownCalendar | null;
   /** The first and the last day. */
@@ -32,21 +42,22 @@ interface Wanted {
 }
 
 /** Loads the events of a calendar. */
-export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = first, tags }: Wanted): Promise<LoadedEvents> {
+export async function idPla_caricaPlanning(db: Sql, { company = getIdDitta(), calendar, first, last = first, tags }: Wanted): Promise<LoadedEvents> {
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
-  const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', { daData: noonOf(first), aData: noonOf(last), tp_tag: tags ?? '', ...whose }, eventsReply);
+  const payload = { aziende: company, daData: noonOf(first), aData: noonOf(last), tp_tag: tags ?? '', ...whose };
+  const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', payload, eventsReply);
   await attempt(async () => { // the events are shown in any case
-    await keepFlags(db, sent);
-    if (allegati) await storeTypes(db, 'EVENTO', allegati);
+    if (company === getIdDitta()) await keepFlags(db, company, sent);
+    if (allegati) await storeTypes(db, 'EVENTO', company, allegati);
   });
   return { events: eventi.map((event) => onItsDays(event, event.tpOra)), hours: calute };
 }
 
-/** Stores what an event offers, if this has changed. */
-async function keepFlags(db: Sql, sent: Read<typeof eventsReply>): Promise<void> {
+/** Stores what an event offers in the current company, if this has changed. */
+async function keepFlags(db: Sql, company: number, sent: Read<typeof eventsReply>): Promise<void> {
   const changed = flags.map((code) => [code, sent[code] ? 'S' : 'N'] as const).filter(([code, value]) => setting(code) !== value);
   if (changed.length === 0) return;
-  await replaceSettings(db, Object.fromEntries(changed));
+  await replaceSettings(db, Object.fromEntries(changed), company);
   await refreshCompany(db);
 }
 
@@ -63,7 +74,7 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
     id_eve: evento.id_eve ?? idEve,
     ditta: evento.ditta ?? ditta,
     visual: Math.min(visual ?? 2, evento.visual ?? 2),
-    aree_all: await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true }),
+    aree_all: await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true, company: companyOf(ditta) }),
     risorse: (evento.risorse ?? []).toSorted((a, b) => (a.tp ?? '').localeCompare(b.tp ?? '')),
     utenti: (evento.utenti ?? []).toSorted((a, b) => (a.tp ?? '').localeCompare(b.tp ?? '') || upper(a.des).localeCompare(upper(b.des))),
   };
@@ -72,12 +83,16 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
 /** Opens the details of an event, if the user may see them. */
 export async function apriDettaglioEvento(db: Sql, event: Listed): Promise<void> {
   if (!((event.visual ?? 0) > 0)) throw new Failure(text('mob.Plan_ImpVisualDettaglio'));
-  await show('PlanningDetailPanel', await leavable(() => idPla_caricaDettaglioPlanning(db, event)));
+  await show('PlanningDetailPanel', await leavable(async () => {
+    await learnTypes(db, companyOf(event.ditta));
+    return idPla_caricaDettaglioPlanning(db, event);
+  }));
 }
 
-/** Opens the event that a notification is about. The server tells only with the events of a day which types of attachments they can have. */
-export async function openNotifiedEvent(db: Sql, idEve: number, ditta?: number): Promise<void> {
-  const types = await all_getTipiAllPerArea(db, 'EVENTO');
-  if (types.length === 0) await leavable(() => idPla_caricaPlanning(db, { first: Date.now() }).catch(() => undefined)); // without it the event can still be read
-  await apriDettaglioEvento(db, { idEve, visual: 2, ditta });
+/** The server tells only with the events of a day which types of attachments they can have. Without them an event can still be read. */
+async function learnTypes(db: Sql, company: number): Promise<void> {
+  if (!areTypesKnown('EVENTO', company)) await idPla_caricaPlanning(db, { company, first: Date.now() }).catch(() => undefined);
 }
+
+/** Opens the event that a notification is about. */
+export const openNotifiedEvent = (db: Sql, idEve: number, ditta?: number): Promise<void> => apriDettaglioEvento(db, { idEve, visual: 2, ditta });

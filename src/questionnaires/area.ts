@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
 import { getDescrAzienda } from '#core/company/company.ts';
 import { ask } from '#ui/dialogs.ts';
-import { lastDownload, qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
+import { lastDownload, qst_syncQuestionariPerDitta } from './download.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
 
 /** What could not be sent in this run. */
@@ -25,8 +25,7 @@ export const questionnaireArea: Area = {
     if (problems.length > 0) report.value = [...report.value, [await getDescrAzienda(db, company).catch(() => ''), ...problems].filter(Boolean).join('\n\n')];
     await qst_syncQuestionariPerDitta(db, company).catch(worded((reason) => [...report.value, reason].join('\n\n')));
   },
-  async after(db) {
-    await storeAttachmentTypes(db);
+  async after() {
     if (report.value.length > 0) await qst_mostraErroreDettagli(text('mob.Qst_ErrTrasfQuestComp'), report.value.join('\n\n'));
   },
   async forget(_, company) { lastDownload(company).value = null; },

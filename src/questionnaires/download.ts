@@ -1,8 +1,7 @@
 // Downloads the questionnaires that can be filled in.
 import { md5 } from 'js-md5';
-import { storeTypes, typeRecords, type TypeRecord } from '#attachments/types.ts';
+import { storeTypes, typeRecords } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
 import { asNumber, listOf, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -26,18 +25,10 @@ interface Last {
   readonly digest: string;
   /** The questionnaires that the server offers. Others are only on the device because they were filled in and are not sent yet. */
   readonly offered: readonly number[];
-  /** The types of attachments. They have no company in the database. */
-  readonly types?: readonly TypeRecord[] | undefined;
 }
 
 /** What a company got with its last download. */
 export const lastDownload = (company: number) => stored<Last | null>(`questionnaires_${company}`, null);
-
-/** The types of attachments that a company has. Without a filter a user could choose one that only another company knows. */
-export const typesOf = (company: number): { readonly ids?: readonly number[] } => {
-  const types = lastDownload(company).value?.types;
-  return types ? { ids: types.flatMap(({ id_tipo_all }) => id_tipo_all ?? []) } : {};
-};
 
 /** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
 export const unavailable = (refused: string, failed: string) => (error: ServerError): never => {
@@ -45,10 +36,11 @@ export const unavailable = (refused: string, failed: string) => (error: ServerEr
   throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${error.refused ? refused : failed} - ${error.message})`, { cause: error });
 };
 
-/** Downloads all questionnaires of a company with their questions. */
+/** Downloads all questionnaires of a company with their questions, and the types of attachments that they can have. */
 export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Promise<void> {
   const sent = await callServer(db, 'res/mobile/Questionari/getQuestionari', { aziende: company }, 'quest', reply).catch(unavailable('QSTN - 1', 'QSTN - 0'));
   const { risultato, aree_all, array_cfg_tab } = sent;
+  if (aree_all) await storeTypes(db, 'QUEST', company, aree_all).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
   const last = lastDownload(company);
   const digest = md5(JSON.stringify(sent));
   const [known] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM questionari WHERE id_ditta = ${company}`);
@@ -62,7 +54,7 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
     return inUse;
   }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 3 - ${reason})`));
   const offered = risultato?.map(({ id_questionario }) => id_questionario) ?? last.value?.offered ?? [];
-  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types }; // those in use are stored another time
+  last.value = { digest: inUse?.length ? '' : digest, offered }; // those in use are stored another time
 }
 
 /** The questionnaires on the device that are being filled in, and those that the server no longer has, but not yet all answers to them. */
@@ -103,13 +95,6 @@ async function storeAttributes(db: Sql, company: number, records: readonly Attri
   const tables = new Map(records.flatMap((record) => (record.id_cfg_tab_def && record.cfg_tab?.length ? [[record.id_cfg_tab_def, record] as const] : []))); // two attributes can share a table
   await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def IN ${oneOf([...tables.keys()])}`);
   await insert(db, 'cfg_tab', [...tables.values()].flatMap((record) => valueRows(company, record)));
-}
-
-/** Stores the types of attachments of all companies. Other areas can have types with the same ids. */
-export async function storeAttachmentTypes(db: Sql): Promise<void> {
-  const companies = await db.select<{ id: number }>(sql`SELECT id_az_mrv AS id FROM aziende ORDER BY id`);
-  const types = lastOfEach(companies.flatMap(({ id }) => lastDownload(id).value?.types ?? []), ({ id_tipo_all }) => id_tipo_all);
-  await storeTypes(db, 'QUEST', types).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
 }
 
 /** Asks which questionnaires a case still needs. */

@@ -14,7 +14,7 @@ import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { offerFiles } from '../../test/offer-files.ts';
 import { button, keypadOpened } from '../../test/page.ts';
-import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
+import { qst_syncQuestionariPerDitta } from './download.ts';
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
 import './screens/questionnaires.ts';
@@ -91,7 +91,6 @@ test('what was entered when the phone closed the app can be taken up again, but 
 });
 
 test('files with the same name keep their own, and one that is removed goes only when the questionnaire is saved', async () => {
-  await storeAttachmentTypes(db);
   const attached = async () => (await db.select<{ nome_file: string }>(sql`SELECT nome_file FROM quest_compila_all ORDER BY 1`)).map(({ nome_file }) => nome_file);
   void open('questionarioPanel', { questionnaire: 1004 });
   const attach = async () => {
@@ -123,7 +122,6 @@ test('files with the same name keep their own, and one that is removed goes only
 });
 
 test('of a PDF that is signed in another app only a signed copy becomes an attachment', async () => {
-  await storeAttachmentTypes(db);
   await db.run(sql`INSERT INTO quest_compila (id_quest_compila, id_questionario, dt_compilazione, firma) VALUES (9, 1006, 1, 'L')`);
   await db.run(sql`INSERT INTO quest_compila_r (id_quest_compila, id_scelta) SELECT 9, id_scelta FROM quest_scelte WHERE id_domanda = 100600 LIMIT 1`);
   const sign = async (copy: (name: string, content: Uint8Array<ArrayBuffer>) => File) => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { all_getTipiAllPerArea, storeTypes } from '#attachments/types.ts';
 import { noonOf } from '#base/dates.ts';
+import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
@@ -13,7 +14,7 @@ import { received } from '../../backoffice/questionnaires/questionnaires.ts';
 import { serverAddress, type Switch } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
-import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
+import { qst_syncQuestionariPerDitta } from './download.ts';
 import { keepFile, pathOf, qst_deleteAllegatoQuestionario, qst_eliminaCompilazioneQst, removeFiles } from './files.ts';
 import { openForms } from './in-use.ts';
 import { qst_getAllegatiQuestCompila, qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
@@ -205,15 +206,16 @@ test('two companies with the same attribute, table and type of attachments keep 
   expect([await names(1001), await names(2001)]).toEqual(all);
   await qst_syncQuestionariPerDitta(db, 1);
   expect([await names(1001), await names(2001)]).toEqual(all);
-  await storeAttachmentTypes(db);
-  expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }]);
-  expect([typesOf(1), typesOf(2)]).toEqual([{ ids: [1, 2] }, { ids: [1, 3] }]);
+  const types = async (company: number) => (await all_getTipiAllPerArea(db, 'QUEST', { company })).map(({ descrizione }) => descrizione);
+  expect([await types(1), await types(2)]).toEqual([['Foto', 'Verbali firmati'], ['Foto', 'Altro']]);
+  stored('attachmentTypes_QUEST', {}).value = {}; // as an older version of the app leaves it
+  expect(await types(2)).toEqual(['Foto', 'Verbali firmati', 'Altro']);
+  await qst_syncQuestionariPerDitta(db, 2); // brings nothing new
+  expect(await types(2)).toEqual(['Foto', 'Altro']);
 });
 
 test('questionnaires have their own types of attachments, also if cases have others with the same ids', async () => {
-  await storeTypes(db, 'PRA_T', [{ id_tipo: 1, desc: 'Planimetrie' }]);
-  await storeAttachmentTypes(db);
-  expect((await all_getTipiAllPerArea(db, 'QUEST', typesOf(1))).map(({ descrizione }) => descrizione)).toEqual(['Foto', 'Verbali firmati']);
+  await storeTypes(db, 'PRA_T', 1, [{ id_tipo: 1, desc: 'Planimetrie' }]);
   const id = await fillIn(1001);
   await attach(id, 'a.jpg');
   expect(await qst_getAllegatiQuestCompila(db, id)).toMatchObject([{ allegato_tipo: 'Foto' }]);

@@ -13,7 +13,6 @@ import { openToSign, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
 import { idOrd_openConfirm, onlyOrChosen } from '#ui/dialogs.ts';
-import { typesOf } from './download.ts';
 import { pathOf } from './files.ts';
 
 /** Whether a PDF is signed: drawn on the device (C), edited in another app (L), or with a signature field. */
@@ -38,7 +37,7 @@ async function qst_firmaERecuperaFile(path: string): Promise<void> {
 
 /** Lets the user choose the type of the signed PDF, if there are several. */
 async function typeOfPdf(db: Sql, company: number): Promise<number | undefined> {
-  const types = await all_getTipiAllPerArea(db, 'QUEST', { ...typesOf(company), onlyUploadable: true, extensions: ['pdf'] });
+  const types = await all_getTipiAllPerArea(db, 'QUEST', { company, onlyUploadable: true, extensions: ['pdf'] });
   if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
   return (await onlyOrChosen(text('mob.Qst_TipoAllegato'), types, ({ descrizione }) => descrizione))?.id_tipo_allegato;
 }

@@ -28,7 +28,7 @@ export class Attachments extends Screen<Params> {
   override async initialize(): Promise<void> {
     const { owner, adds } = this.params;
     if (!owner.add) return;
-    const types = await all_getTipiAllPerArea(db, owner.area, { codDoc: owner.codDoc ?? '', onlyUploadable: true });
+    const types = await all_getTipiAllPerArea(db, owner.area, { codDoc: owner.codDoc ?? '', company: owner.company, onlyUploadable: true });
     this.canAdd = types.length > 0;
     if (this.canAdd && adds) await attempt(this.add);
   }

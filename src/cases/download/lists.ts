@@ -40,8 +40,8 @@ export async function idPra_getIdPratiche(db: Sql, company: number, since?: numb
   await step('PRA 11', idPra_settaPraticheLette(db, company, read, before.map(({ id }) => id)));
   await step('PRA 8', db.transaction(async (db) => {
     await storeWorkflows(db, company, workflow);
-    await storeTypes(db, 'PRA_T', aree_all);
-    await storeTypes(db, 'PRA_R', aree_all_r);
+    await storeTypes(db, 'PRA_T', company, aree_all);
+    await storeTypes(db, 'PRA_R', company, aree_all_r);
   }));
   return cases;
 }

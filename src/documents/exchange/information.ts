@@ -20,7 +20,7 @@ const companyInformation = recordOf({
   sogrif: listOf(referenceCustomer, 'ids'),
   /** The last numbers that the server knows. */
   num: listOf(recordOf({ ies: needed(asCode), cod: needed(asCode), val: needed(asNumber) })),
-  /** The kinds of attachments, which are the same for all companies. Without the member there are none. */
+  /** The kinds of attachments. Without the member there are none. */
   aree_doc: (sent, odd) => jsonOf(typeRecords)(sent || '[]', odd),
 });
 
@@ -39,8 +39,7 @@ export async function idO_getInfoAz(db: Sql): Promise<void> {
     await writeReferenceFiles({ ...company, vsgese: await withFormerSeasons(company) });
     if (company.sogrif) await idRub_scriviSogRif(company.idaz, company.sogrif);
     for (const { ies, cod, val } of company.num ?? []) await raiseCounter(db, { company: company.idaz, code: cod, season: ies }, val);
+    if (company.aree_doc) await storeTypes(db, 'DOCUM', company.idaz, company.aree_doc);
   }
-  const types = (companies.findLast(({ aree_doc }) => aree_doc?.length !== 0) ?? companies.at(-1))?.aree_doc; // a company without documents has none
-  if (types) await storeTypes(db, 'DOCUM', types);
   lastGetInfoAzSync.value = serverTime();
 }

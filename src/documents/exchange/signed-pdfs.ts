@@ -20,7 +20,7 @@ import { refreshOrders } from './state.ts';
 /** What the signed PDFs of a document can become on the server. */
 async function typesFor(db: Sql, { id_ditta, cod_doc }: DocumentiRow): Promise<readonly AllegatoTipoRow[]> {
   const codDoc = cod_doc ?? '';
-  const [types, aree_all] = await Promise.all([typesOf(id_ditta!), all_getTipiAllPerArea(db, 'DOCUM', { codDoc, onlyUploadable: true })]);
+  const [types, aree_all] = await Promise.all([typesOf(id_ditta!), all_getTipiAllPerArea(db, 'DOCUM', { codDoc, onlyUploadable: true, company: id_ditta! })]);
   return pdfTypes({ aree_all, cod_doc: codDoc, appdf: types.find(({ cod }) => cod === cod_doc)?.appdf ?? '' });
 }
 

@@ -85,7 +85,7 @@ export class QuestionnaireList extends View {
     return questionnaireRow(row, {
       open: () => this.editQuestionario(row.id_questionario, row.id_quest_compila ?? undefined),
       send: () => this.send(id),
-      attachments: () => attempt(() => open('allegatiQuestionario', id)),
+      attachments: () => attempt(() => open('allegatiQuestionario', { company: this.company, id_quest_compila: id })),
       sign: () => act(() => qst_stampaEFirmaQuestionario(db, id)),
       remove: () => this.cancellaCompilazione(id),
     });

@@ -20,11 +20,13 @@ declare global {
   interface Elements { allegatiQuestionario: Attachments }
 }
 
+interface Params { readonly company: number; readonly id_quest_compila: number }
+
 /** The attachments of a filled-in questionnaire, by their types. Those that the server has can only be opened. */
 @screen('allegatiQuestionario')
-export class Attachments extends Screen<number> {
+export class Attachments extends Screen<Params> {
   override readonly panel = true;
-  private readonly source: Source<CompilationAttachment> = onePage(['quest_compila_all'], () => qst_getAllegatiQuestCompila(db, this.params));
+  private readonly source: Source<CompilationAttachment> = onePage(['quest_compila_all'], () => qst_getAllegatiQuestCompila(db, this.params.id_quest_compila));
 
   protected override render(): TemplateResult {
     return html`
@@ -57,7 +59,7 @@ export class Attachments extends Screen<number> {
   };
 
   private readonly sostituisciAllegato = async (attachment: CompilationAttachment): Promise<void> => {
-    const [file] = await all_selezionaAllegato(db, { area: 'QUEST', type: attachment.id_tipo_allegato });
+    const [file] = await all_selezionaAllegato(db, { area: 'QUEST', company: this.params.company, type: attachment.id_tipo_allegato });
     if (file) await replaceFile(db, attachment, file);
   };
 

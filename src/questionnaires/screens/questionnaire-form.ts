@@ -24,7 +24,6 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
-import { typesOf } from '../download.ts';
 import { keepFile, removeFiles } from '../files.ts';
 import { openForms, whenSent } from '../in-use.ts';
 import { fileStrip } from '../parts/file-strip.ts';
@@ -137,7 +136,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   private async loadPdfTypes(company: number): Promise<void> {
-    const types = await all_getTipiAllPerArea(db, 'QUEST', { ...typesOf(company), onlyUploadable: true, extensions: ['pdf'] });
+    const types = await all_getTipiAllPerArea(db, 'QUEST', { company, onlyUploadable: true, extensions: ['pdf'] });
     this.pdfTypes = types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? '']);
     if (types.length === 1) this.pdfType = types[0]!.id_tipo_allegato;
   }
@@ -197,7 +196,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   private readonly attach = async (): Promise<void> => {
-    const picked = await all_selezionaAllegato(db, { area: 'QUEST', most: 5, ...typesOf(this.content!.questionnaire.id_ditta) });
+    const picked = await all_selezionaAllegato(db, { area: 'QUEST', company: this.content!.questionnaire.id_ditta, most: 5 });
     await sendPicked(picked, (files) => failing(files, async (file) => {
       this.id_quest_compila ??= await reserveId(db);
       this.files = [...this.files, await shownFile(await keepFile(this.id_quest_compila, file))];
