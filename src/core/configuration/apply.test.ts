@@ -42,6 +42,14 @@ test('screens see the settings of the whole app, but no secrets', async () => {
   expect([setting('KYGEO'), setting('scad_auto'), setting('accessToken')]).toEqual(['map', 'S', '']);
 });
 
+test('tags start activities in each company that wants it, whichever company comes last', async () => {
+  await replaceSettings(db, { RFIDB: 'N' }); // older versions of the app kept one value for all companies
+  await receive([{ ...demo, rfidb: 'S' }, { ...second, rfidb: 'N' }]);
+  expect(setting('RFIDB')).toBe('S');
+  await settaAziendaDefault(db, 2);
+  expect(setting('RFIDB')).toBe('N');
+});
+
 test('the types, payment terms and provinces for documents are stored in files', async () => {
   await receive([{ ...demo, cdd: '[]' }, { ...second, prov: { prov: [] } }]);
   expect((await idExt_readFileJson<{ prov: object[] }>('Rubrica/Anagrafica/provincie.json')).prov[0]).toMatchObject({ sigla: 'ITMI' });
