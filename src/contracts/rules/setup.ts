@@ -1,4 +1,5 @@
 // What the back office has set up for contracts: which hotels sell, exchange and print what.
+import type { Country, Province } from '#contacts/prospects/places.ts';
 import type { PerHlvDocContrattiRow, PerHlvHotelRow, PerHlvOpeRow } from '../schema/rows.ts';
 import { isMandate, type ContractData, type MatrixValues, type QuotaRow } from './contract.ts';
 import type { Configuration } from './price/conditions.ts';
@@ -8,6 +9,8 @@ export interface Setup extends Configuration {
   readonly operations: readonly PerHlvOpeRow[];
   /** The codes of the documents that a hotel signs, by kind. */
   readonly documents: readonly PerHlvDocContrattiRow[];
+  readonly countries: readonly Country[];
+  readonly provinces: readonly Province[];
   /** Whether an address in a country has a province. */
   readonly hasProvince: (country: string | null | undefined) => boolean;
 }

@@ -17,7 +17,7 @@ const setup: Setup = {
     .map(([prodotto, cod_ope, prod_permuta]) => ({ prodotto, cod_ope, prod_permuta }) as PerHlvMatriceRow),
   hotels: ['H1', 'H2', 'H3'].map((cod) => ({ cod, desc: cod })), payments: [], operations: [],
   documents: [['H1', 'CVN'], ['H2', 'CVN'], ['H3', 'OTHER']].map(([cod_prodotto, doc_VN]) => ({ id_per_hlv_doc: 1, cod_prodotto: cod_prodotto!, doc_VN: doc_VN!, doc_RN: null, doc_RR: null })),
-  hasProvince: (country) => country !== 'DE',
+  countries: [], provinces: [], hasProvince: (country) => country !== 'DE',
 };
 
 const contract = (fields: Partial<ContractData> = {}): ContractData => sale([], [], { hotel: 'H1', step: 1, ...fields });

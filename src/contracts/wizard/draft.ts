@@ -7,7 +7,7 @@ import type { Setup } from '../rules/setup.ts';
 export const draft = shared<ContractData>({ tipo_vendita: 'C', righeAcq: [], righeVen: [] });
 
 /** What the back office allows for it. */
-export const setup = shared<Setup>({ matrix: [], payments: [], hotels: [], operations: [], documents: [], hasProvince: () => true });
+export const setup = shared<Setup>({ matrix: [], payments: [], hotels: [], operations: [], documents: [], countries: [], provinces: [], hasProvince: () => true });
 
 export const change = (fields: Partial<ContractData>): void => { draft.value = { ...draft.value, ...fields }; };
 

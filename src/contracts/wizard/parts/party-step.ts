@@ -2,8 +2,6 @@ import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { hasProvince } from '#contacts/prospects/rules/entry.ts';
 import { attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
@@ -15,7 +13,7 @@ import { isMandate } from '../../rules/contract.ts';
 import {
   atHome, isHolderBilled, livesThere, partyIn, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
 } from '../../rules/parties.ts';
-import { change, draft } from '../draft.ts';
+import { change, draft, setup } from '../draft.ts';
 import { partyCard } from './party-card.ts';
 import { partyPhotos } from './party-photos.ts';
 
@@ -25,14 +23,8 @@ type TextField = 'profes_intest' | 'luogo_nasc_intest' | 'indir_resid_intest' | 
 @customElement('party-step')
 export class PartyStep extends View {
   @property() party: Role = 'INT';
-  @state() private countries: readonly Country[] = [];
-  @state() private provinces: readonly Province[] = [];
   /** Whether the holder lives elsewhere than the address book says. */
   @state() private livesElsewhere = !livesThere(draft.value);
-
-  override async initialize(): Promise<void> {
-    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
-  }
 
   protected override render(): TemplateResult {
     const { party } = this;
@@ -45,7 +37,7 @@ export class PartyStep extends View {
             <button type="button" class="btn" id="idEditContrIntestCercaButton" @click=${this.search}>
               ${icon(searchOutline)}${text(party === 'INT' ? 'mob.Cohv_CercaIntestatari' : 'mob.Cohv_CercaSoggettFatturaz')}
             </button>`}
-          ${person ? partyCard(person, { countries: this.countries, provinces: this.provinces, edit }) : nothing}
+          ${person ? partyCard(person, setup.value, edit) : nothing}
         </section>
         ${person ? html`
           <section class="panel-body">
@@ -77,7 +69,7 @@ export class PartyStep extends View {
 
   /** What only the holder is asked for. */
   private holder(): TemplateResult {
-    const needsProvince = hasProvince(draft.value.dati_intest!.nazione, this.provinces);
+    const needsProvince = setup.value.hasProvince(draft.value.dati_intest!.nazione);
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_AltriDatiAnagrafici')}</strong></h3>
       <div class="fields">
@@ -101,7 +93,7 @@ export class PartyStep extends View {
   }
 
   private province(field: 'prov_nasc_intest' | 'prov_resid_intest', label: string): TemplateResult {
-    return html`<select-field label=${label} clearable .options=${this.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
+    return html`<select-field label=${label} clearable .options=${setup.value.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
   }
 
   private setElsewhere(elsewhere: boolean): void {

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
+import type { Province } from '#contacts/prospects/places.ts';
 import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, provincesIn, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -14,7 +14,7 @@ import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { partyIn, type Role } from '../../rules/parties.ts';
-import { draft } from '../draft.ts';
+import { draft, setup } from '../draft.ts';
 import { saveParty } from '../save-party.ts';
 
 declare global {
@@ -30,16 +30,13 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   override readonly panel = true;
   override readonly firm = true;
   @state() private entry = entryOf();
-  @state() private countries: readonly Country[] = [];
-  @state() private provinces: readonly Province[] = [];
 
   private get person(): NonNullable<ReturnType<typeof partyIn>> {
     return partyIn(draft.value, this.params.party)!;
   }
 
-  override async initialize(): Promise<void> {
+  override initialize(): void {
     this.entry = entryOf(this.person);
-    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
   }
 
   private get required(): Partial<Record<Field, TextKey>> {
@@ -48,7 +45,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   }
 
   private get choices(): readonly Province[] {
-    return provincesIn(this.entry.nazione, this.provinces);
+    return provincesIn(this.entry.nazione, setup.value.provinces);
   }
 
   protected override entries(): unknown {
@@ -66,7 +63,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         ${this.input('idContrIntIndirizzo', 'indirizzo', text('mob.CD_Addr'), 'long')}
         ${this.input('idContrIntLocalita', 'localita', text('mob.CD_Localita'))}
         ${this.input('idContrIntCAP', 'cap', text('mob.Cohv_CAP'))}
-        <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
+        <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${setup.value.countries.map(({ iso, des }) => [iso, des])}
           @ionChange=${({ target }: Changed<SelectField>) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
         <select-field id="idContrIntProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
           .options=${this.choices.map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
