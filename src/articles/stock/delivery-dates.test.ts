@@ -50,6 +50,14 @@ test.each([
   expect(await idDec_getCodDecadi(db, type, wanted)).toBe(table);
 });
 
+test('the delivery table that an article has in another company does not count', async () => {
+  await insert(db, 'ord_decadi', ['B', 'E'].map((table) => ({ cod_tab_consegne: table, cod_ditta: '002', d_consegna: day(5), stato: 'A' })));
+  await insert(db, 'art_tp_dec', ['3', '5'].map((id_articolo) => ({ id_articolo, cod_tab_consegne: 'E', whenlog: 3 })));
+  await insert(db, 'art_tp_dec_col', [{ id_articolo: '3', id_colore: '8', cod_tab_consegne: 'E' }]);
+  const tables = [{ article: '3' }, { article: '3', colour: '8' }, { article: '5' }].map((wanted) => idDec_getCodDecadi(db, 'OC', wanted));
+  expect(await Promise.all(tables)).toEqual(['B', 'B', 'A']);
+});
+
 test.each([
   ['A', {}, 'A 10 20'],
   ['A', { article: '1', quantity: 5 }, 'A 10 20'],

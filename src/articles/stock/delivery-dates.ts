@@ -6,6 +6,7 @@ import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { NO_COLOUR } from '../rules/sizes.ts';
+import { isUsedBy } from './delivery-tables.ts';
 import type { DeliveryDate } from './rules/arrivals.ts';
 
 /** The open dates of a table, and its code. */
@@ -33,7 +34,8 @@ export async function idDec_getCodDecadi(db: Sql, type: string, { article, colou
     SELECT * FROM ord_tp_dec WHERE cod_doc = ${type} AND cod_ditta = ${getCodiceDitta()} ORDER BY ${latest} LIMIT 1`);
   if (!found || !article) return found?.cod_tab_consegne ?? '';
   const first = async (rows: Query): Promise<string | null | undefined> =>
-    (await db.select<{ code: string | null }>(sql`SELECT cod_tab_consegne AS code FROM ${rows} ORDER BY ${latest} LIMIT 1`))[0]?.code;
+    (await db.select<{ code: string | null }>(sql`
+      SELECT cod_tab_consegne AS code FROM ${rows} AND ${isUsedBy(getCodiceDitta())} ORDER BY ${latest} LIMIT 1`))[0]?.code;
   return (found.tp_priorita === 'V' && colour && await first(sql`art_tp_dec_col WHERE id_articolo = ${article} AND id_colore = ${colour}`))
     || await first(sql`art_tp_dec WHERE id_articolo = ${article}`)
     || found.cod_tab_consegne || '';

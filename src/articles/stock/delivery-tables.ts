@@ -12,7 +12,7 @@ interface List {
   readonly columns: Readonly<Record<string, readonly [field: string, reader: Reader<string | number>]>>;
   /** The columns that tell one record from another. A new record replaces the stored one. */
   readonly key: readonly string[];
-  /** Articles can belong to several companies, and their delivery tables don't name one. New records of an article replace all that it had. */
+  /** Articles can belong to several companies, and their delivery tables don't name one. New records of an article replace all that this company uses. */
   readonly ofArticles?: true;
   /** Whether the list is always complete. Of the others the server sends what has changed. */
   readonly whole?: true;
@@ -63,14 +63,20 @@ export async function storeDeliveryTables(db: Sql, company: number, sent: Delive
       ...Object.fromEntries(Object.entries(columns).map(([column, [field]]) => [column, record[field] ?? null])),
       ...(!ofArticles && { cod_ditta }), whenlog: record.whe ?? null,
     }));
-    const same = ofArticles ? ['id_articolo'] : ['cod_ditta', ...key];
-    if (full || whole) await db.run(sql`DELETE FROM ${{ text: table, params: [] }} WHERE ${ofArticles ? articlesOnlyOf(company) : sql`cod_ditta = ${cod_ditta}`}`);
+    const own = ofArticles ? isUsedBy(cod_ditta) : sql`cod_ditta = ${cod_ditta}`;
+    const same = ofArticles ? ['id_articolo'] : key;
+    if (full || whole) await db.run(sql`DELETE FROM ${{ text: table, params: [] }} WHERE ${ofArticles ? articlesOnlyOf(company) : own}`);
     for (const block of cut(rows, 1000)) {
-      await db.runMany(`DELETE FROM ${table} WHERE ${same.map((column) => `${column} = ?`).join(' AND ')}`, block.map((row) => same.map((column) => row[column]!)));
+      await db.runMany(`DELETE FROM ${table} WHERE ${own.text} AND ${same.map((column) => `${column} = ?`).join(' AND ')}`,
+        block.map((row) => [...own.params, ...same.map((column) => row[column]!)]));
     }
     for (const block of cut(rows, 1000)) await insert(db, table, block);
   }
 }
+
+/** The condition for the tables of articles that count in a company, given by its code. They name no company, but a table of others has dates only there. */
+export const isUsedBy = (cod_ditta: string): Query => sql`
+  ifnull(cod_tab_consegne, '') NOT IN (SELECT cod_tab_consegne FROM ord_decadi GROUP BY cod_tab_consegne HAVING NOT max(cod_ditta = ${cod_ditta}))`;
 
 /** Articles that no other company needs for its deliveries. */
 const articlesOnlyOf = (company: number): Query => sql`id_articolo NOT IN (

@@ -81,10 +81,12 @@ test('a company that begins to deliver in periods gets all its delivery tables',
 test('an article that two companies deliver in periods keeps its delivery table when only one of them is downloaded', async () => {
   await replaceSettings(db, { GEDEC: ' S' }, 2);
   await db.run(sql`INSERT INTO articoli (id_articolo, id_az_mrv) VALUES ('9', 1), ('1002', 3)`);
-  await db.run(sql`INSERT INTO art_tp_dec (id_articolo, cod_tab_consegne) VALUES ('9', 'OLD'), ('1002', 'D7')`);
+  await db.run(sql`INSERT INTO art_tp_dec (id_articolo, cod_tab_consegne) VALUES ('9', 'OLD'), ('1002', 'D7'), ('1004', 'E'), ('1004', 'D1')`);
+  await db.run(sql`INSERT INTO ord_decadi (cod_tab_consegne, cod_ditta) VALUES ('E', 'other')`);
+  changeStock(onServer(1), '1004', { table: 'D2' });
   const tableOf = (id: string) => text(sql`SELECT cod_tab_consegne FROM art_tp_dec WHERE id_articolo = ${id}`);
   await idSyncMagaArt(db, 1);
-  expect([await tableOf('9'), await tableOf('1002')]).toEqual([[], ['D7']]);
+  expect([await tableOf('9'), await tableOf('1002'), await tableOf('1004')]).toEqual([[], ['D7'], ['D2', 'E']]);
 });
 
 test.each([
