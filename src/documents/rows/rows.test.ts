@@ -104,6 +104,7 @@ test.each<[string, Settings, Partial<PlainDraft>, number[]]>([
   ['equal rows become one', { RAGGR: 'S' }, {}, [5]],
   ['a row with another discount stays apart', { RAGGR: 'S' }, { p4: amount(1) }, [2, 3]],
   ['a packed row stays apart', { RAGGR: 'S' }, { cod_conf: 'BOX' }, [2, 3]],
+  ['goods that are taken back stay apart from sold ones', { RAGGR: 'S' }, { qta: amount(-2), qt2: amount(-1) }, [2, -2]],
 ])('%s', async (_, settings, changes, expected) => {
   use(settings);
   await add('screw', { qta: amount(2), qt2: amount(1) });
@@ -273,6 +274,16 @@ test('one size can be exchanged for another, in a new row and in a stored one', 
   };
   expect(await exchange(await prepare('shirt') as ColourDraft, -1, 1)).toEqual([-1, 1]);
   expect(await exchange(await openShirts(), -2, 2)).toEqual([-2, 2]);
+});
+
+test('where equal rows become one, no size that is taken back vanishes in one that is sold', async () => {
+  use({ RAGGR: 'S' });
+  const shirt = await prepare('shirt') as ColourDraft;
+  for (const sizes of [{ s: 5, m: 5 }, { s: -1, m: 1 }, { s: 1 }, { m: -2 }, { m: -1 }] as Record<string, number>[]) {
+    await idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', sizes)) }, { interactive: false });
+  }
+  expect(await db.select(sql`SELECT id_rigo_app AS row, group_concat(id_taglia || ' ' || t.qta) AS sizes FROM documenti_r JOIN documenti_r_tg t USING (id_rigo_app) GROUP BY 1`))
+    .toEqual([{ row: 1, sizes: 's 6,m 5' }, { row: 2, sizes: 's -1,m 1' }, { row: 3, sizes: 'm -3' }]);
 });
 
 test('a colour that only has a price per box is ordered in boxes', async () => {

@@ -69,7 +69,7 @@ async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<vo
     await step('DOCRM', changeRow(db, stored, rowOf(draft, entry), openedRow(draft, entry)));
     await saveSizes(db, stored, entry, false);
   } else {
-    const { id, added } = await add(db, rowOf(draft, entry));
+    const { id, added } = await add(db, rowOf(draft, entry), quantitiesOf(entry));
     await saveSizes(db, id, entry, added);
   }
 }
@@ -83,8 +83,8 @@ function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, cod_um, sco1, sc
 }
 
 /** Adds a colour: to a row that is the same, if the company wants that, or as a new one. */
-async function add(db: Sql, row: NewRow<'documenti_r'>): Promise<{ readonly id: number; readonly added: boolean }> {
-  const known = setting('RAGGR') === 'S' ? await step('DOCR', findSame(db, row)) : undefined;
+async function add(db: Sql, row: NewRow<'documenti_r'>, quantities: readonly Amount[]): Promise<{ readonly id: number; readonly added: boolean }> {
+  const known = setting('RAGGR') === 'S' ? await step('DOCR', findSame(db, row, quantities)) : undefined;
   if (!known) return { id: await step('DOCR', insertOne(db, 'documenti_r', row)), added: false };
   await step('DOCRM', update(db, 'documenti_r', { qta: plus(known.qta, row.qta!) }, sql`id_rigo_app = ${known.id_rigo_app}`));
   return { id: known.id_rigo_app, added: true };

@@ -100,7 +100,7 @@ const sizeOf = ({ cod_tp_taglia, id_taglia }: PlainDraft, qta: Amount) => (cod_t
 /** Adds a part to the document: to a row that is the same, if the company wants that, or as a new one. */
 async function add(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
   const row = rowOf(draft, part);
-  const known = setting('RAGGR') === 'S' && !row.cod_conf && !row.qta_base ? await step('DOCR 3', findSame(db, row)) : undefined;
+  const known = setting('RAGGR') === 'S' && !row.cod_conf && !row.qta_base ? await step('DOCR 3', findSame(db, row, [part.qta])) : undefined;
   const id = known?.id_rigo_app ?? await step('DOCR', insertOne(db, 'documenti_r', row));
   if (known) await update(db, 'documenti_r', { qta: plus(known.qta, part.qta), qt2: plus(known.qt2, row.qt2 ?? null) }, sql`id_rigo_app = ${id}`);
   const size = sizeOf(draft, part.qta);

@@ -31,12 +31,20 @@ const same = [
   'id_colore', 'cod_um', 'cod_um2', 'unitario', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'des_artsos', 'note', 'dt_consegna', 'tp_movimento', 'tp_prezzo', 'cod_dep',
 ] as const satisfies readonly (keyof DocumentiRRow)[];
 
-/** Finds a row that a new one can be added to, because they differ only in their quantities. Packed rows stay apart. */
-export async function findSame(db: Sql, row: Row): Promise<DocumentiRRow | undefined> {
-  const rows = await db.select<DocumentiRRow>(sql`
-    SELECT * FROM documenti_r WHERE id_testa_app = ${row.id_testa_app!} AND id_articolo = ${row.id_articolo!} ORDER BY id_rigo_app`);
+/** Whether some goods are sold and others taken back. Added up, they would vanish. */
+const isExchange = (quantities: readonly (Amount | null)[]): boolean => new Set(quantities.map((quantity) => Math.sign(Number(quantity))).filter(Boolean)).size > 1;
+
+/**
+ * Finds a row that a new one can be added to, because they differ only in their quantities. Packed rows stay apart, and so do goods that are sold and taken back: all
+ * `quantities` of the new row count, also those of its sizes.
+ */
+export async function findSame(db: Sql, row: Row, quantities: readonly Amount[]): Promise<DocumentiRRow | undefined> {
+  const rows = await db.select<DocumentiRRow & { readonly sizes: string }>(sql`
+    SELECT *, (SELECT json_group_array(qta) FROM documenti_r_tg t WHERE t.id_rigo_app = r.id_rigo_app) AS sizes
+    FROM documenti_r r WHERE id_testa_app = ${row.id_testa_app!} AND id_articolo = ${row.id_articolo!} ORDER BY id_rigo_app`);
   const plain = (value: Amount | string | number | null | undefined): string => JSON.stringify(value || ''); // an empty value may be null, "" or 0
-  return rows.find((other) => !other.cod_conf && !other.qta_base && same.every((column) => plain(row[column]) === plain(other[column])));
+  return rows.find((other) => !other.cod_conf && !other.qta_base && same.every((column) => plain(row[column]) === plain(other[column]))
+    && !isExchange([...quantities, other.qta, ...JSON.parse(other.sizes) as Amount[]]));
 }
 
 /** Adds two quantities without the traces of floating point. */
