@@ -23,7 +23,7 @@ interface Wanted {
   readonly row: number;
   /** Whether it becomes a new row. */
   readonly asCopy?: boolean;
-  /** After a barcode the row is about the size that was read, and the quantity that was read is added. */
+  /** After a barcode the row is about the size that was read. The quantity that was read is added, or is that of the copy. */
   readonly reading?: BarcodeReading | undefined;
 }
 
@@ -35,7 +35,7 @@ export async function idO_apriRighePerArticolo(db: Sql, header: DocumentHeader, 
     LEFT JOIN colori c ON c.id_colore = r.id_colore AND c.id_az_mrv = a.id_az_mrv
     WHERE r.id_rigo_app = ${row}`));
   const [before, read] = [await draftOf(db, header, stored!, reading), quantityRead(reading)];
-  const draft = Number(read) ? withQuantity(before, header, 1, plus(before.qta, read)) : before;
+  const draft = Number(read) ? withQuantity(before, header, 1, asCopy ? read : plus(before.qta, read)) : before;
   return asCopy ? { ...draft, id_rigo_app: null, nuovaRiga: true } : { ...draft, opened: before };
 }
 

@@ -190,6 +190,12 @@ test('a stored row can be changed, or copied into a new one', async () => {
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
 
+test('a quantity that was read from a barcode is added to a stored row, and is the only one of its copy', async () => {
+  const row = await add('screw', { qta: amount(12), qt2: amount(6) });
+  const open = (asCopy: boolean) => idO_apriRighePerArticolo(db, order.value, { row, asCopy, reading: { qta: '3' } });
+  expect([await open(false), await open(true)]).toMatchObject([{ qta: 15, qt2: 7.5 }, { qta: 3, qt2: 1.5 }]);
+});
+
 test('who opens a sent document, its rows and its header, and saves them without a change, has nothing to send', async () => {
   await add('screw', { qta: amount(12), cod_conf: 'BOX', qta_conf: amount(2) });
   const shirt = await prepare('shirt') as ColourDraft;
