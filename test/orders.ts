@@ -22,7 +22,7 @@ export async function writeOrder(db: Sql, note: string, header: NewRow<'document
   });
   for (const id_articolo of ['1001', '1002']) {
     const row = await insertOne(db, 'documenti_r', { id_testa_app: id, id_articolo, id_colore: '0', cod_um: 'PZ', qta: amount(3), unitario: amount(5), tipo_r: 'A' });
-    await insert(db, 'documenti_r_tg', ['38', '40'].map((id_taglia) => ({ id_rigo_app: row, id_taglia, qta: amount(1) })));
+    await insert(db, 'documenti_r_tg', ['38', '40'].map((id_taglia) => ({ id_rigo_app: row, id_taglia, qta: amount(1), unitario: amount(0) })));
   }
   await db.run(sql`
     INSERT INTO articoli (id_articolo, id_az_mrv) SELECT value, ${company} FROM json_each('["1001", "1002"]')

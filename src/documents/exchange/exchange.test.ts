@@ -7,7 +7,7 @@ import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert, update, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import type { DocumentiRow } from '#database/rows.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { deleteDocument } from '#document-editor/delete-document.ts';
@@ -23,9 +23,13 @@ import { amount } from '../../../test/amount.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { headerWith } from '../../../test/order.ts';
 import { signOrder, writeOrder } from '../../../test/orders.ts';
-import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
+import { orderOf, type DocumentHeader } from '../header.ts';
 import { follow } from '../of-person.ts';
+import type { PlainDraft } from '../rows/draft.ts';
+import { idO_apriRighePerArticolo } from '../rows/open-stored.ts';
+import { idO_salvaRigaNoTC } from '../rows/save-plain.ts';
+import { withPrice } from '../rules/row-prices.ts';
 import { saveHeader } from '../save-header.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { changeOrders } from '../storage/merge.ts';
@@ -630,4 +634,24 @@ test('if the server refuses the call itself, the order stays as it was', async (
   address.value = serverAddress(['lost=putDoc']);
   await expect(sendDocument(db, id, false)).rejects.toThrow(text('mob.G_InvioFallito'));
   expect(await read()).toMatchObject([{ id_mrv: null, tentato_invio: 'S', err_trasf_mrv: 'S' }]);
+});
+
+test('a size costs what its row does, also if the user changes this price after the server has the order; a price that only the size has in the office stays', async () => {
+  company.value = { ...company.value, id: 1 };
+  const id = await writeOrder(db, '');
+  const order = orderOf(headerWith({ id_app: id }));
+  const sent = async (changes: (row: PlainDraft) => PlainDraft) => {
+    for (const { id_rigo_app: row } of await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${id}`)) {
+      await idO_salvaRigaNoTC(db, order, changes(await idO_apriRighePerArticolo(db, order.value, { row })), { interactive: false });
+    }
+    await sendDocument(db, id, false);
+    await documentArea.run(db, 1);
+    return orders()[0]!.righe!.flatMap(({ taglie = [] }) => taglie.map(({ unitario }) => unitario));
+  };
+  expect(await sent((row) => row)).toEqual([5, 5, 5, 5]);
+  expect(await sent((row) => withPrice(row, amount(9)))).toEqual([9, 9, 9, 9]);
+  const righe = orders()[0]!.righe!.map((row) => ({ ...row, taglie: row.taglie!.map((size, i) => ({ ...size, unitario: amount(9 + i) })) }));
+  changeDocument(onServer(), '500001', { fields: { whenlog: Date.now(), righe } });
+  await documentArea.run(db, 1);
+  expect(await sent((row) => ({ ...row, note: 'Soon' }))).toEqual([9, 10, 9, 10]);
 });

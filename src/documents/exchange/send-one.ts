@@ -110,7 +110,10 @@ async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Pro
   throw new Failure(failure, { cause: error });
 }
 
-/** A document as the server wants it: without a value, a member of the header is an empty text, and one of a row is missing. */
+/**
+ * A document as the server wants it: without a value, a member of the header is an empty text, and one of a row is missing. A size costs what its row does, unless the
+ * office has given it a price of its own.
+ */
 async function recordOf(db: Sql, document: DocumentiRow): Promise<object> {
   const rows = await rowsWithSizes(db, document.id_app);
   const note = await readNotes(document.id_app);
@@ -118,7 +121,7 @@ async function recordOf(db: Sql, document: DocumentiRow): Promise<object> {
     ...Object.fromEntries(Object.entries(document).map(([column, value]) => [column, value ?? ''])),
     id_pratica_t: await caseOf(db, document) ?? '',
     note: note.length > 0 ? note : '[]',
-    righe: rows.map((row) => ({ ...filled(row), taglie: row.taglie.map((size) => filled({ ...size, unitario: size.unitario ?? row.unitario })) })),
+    righe: rows.map((row) => ({ ...filled(row), taglie: row.taglie.map((size) => filled({ ...size, unitario: size.unitario || row.unitario })) })),
   };
 }
 

@@ -13,6 +13,7 @@ type Row = NewRow<'documenti_r'>;
 export async function changeRow(db: Sql, id: number, row: Row, opened: Row): Promise<void> {
   const changes = Object.fromEntries(Object.entries(row).filter(([column, value]) => value !== opened[column as keyof Row]));
   requireFound(await update(db, 'documenti_r', { id_rigo_app: id, ...changes }, sql`id_rigo_app = ${id}`));
+  if ('unitario' in changes) await db.run(sql`UPDATE documenti_r_tg SET unitario = 0 WHERE id_rigo_app = ${id}`); // its sizes cost what it does
 }
 
 /** Fails if a row that the user changes or deletes is no longer there: a download has replaced it since he opened it. */
