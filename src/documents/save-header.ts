@@ -15,6 +15,7 @@ import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
 import { groups, isPriced } from './storage/content.ts';
 import { changeOrders } from './storage/merge.ts';
+import { removeNotes } from './storage/notes.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
@@ -57,6 +58,7 @@ async function addDocument(db: Sql, header: DocumentHeader, counter: Counter): P
     ...subject, id_ditta, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value), modificato_sn: 'S',
     tp_firma: header.TPFIR, cod_div: header.cod_div, spe_tra: header.spe_tra, spe_inc: header.spe_inc, tot_spe: header.tot_spe, id_rif_sogg: header.id_rif_sogg, note: 'N',
   });
+  await removeNotes(id_app); // a copy that was never completed had the same id, and may have left its notes
   if (id_pratica_t) {
     await insert(db, 'pratiche_doc', [{ id_pratica_t, id_doc_app: id_app, cod_doc, nr_doc: String(nr_doc_web), rag_soc_sog: ragSoggetto, data_doc: dt_ord }]);
   }

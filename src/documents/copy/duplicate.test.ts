@@ -10,8 +10,10 @@ import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import { amount } from '../../../test/amount.ts';
 import { openOrder } from '../header.ts';
+import { readNotes, removeNotes, writeNotes } from '../storage/notes.ts';
 import { idO_duplicaDocumento } from './duplicate.ts';
 
 const today = dayOf(Date.now());
@@ -22,6 +24,7 @@ let db: Database;
 /** Customer 104 pays 10 for a screw and 30 for a shirt, which is red and comes in the size S. 105 is no longer active. The order 5 of the ERP has older prices. */
 beforeEach(async () => {
   db = await memoryDatabase();
+  await dataFolder.clear();
   deviceNumber.value = '345';
   company.value = { ...company.value, id: 1, code: '01', settings: { ACPZ0: 'S' } };
   await writeReferenceFiles({
@@ -91,6 +94,25 @@ test('if copying ends half-way, there is no half order that looks like a whole o
   await db.run(sql`CREATE TEMP TRIGGER full BEFORE INSERT ON documenti_r WHEN new.cod_art = 'B1' AND new.id_testa_app <> 5 BEGIN SELECT raise(ABORT, 'disk full'); END`);
   await expect(copyOf([screw, shirt])).rejects.toThrow('disk full');
   expect(await db.select(sql`SELECT id_testa_app FROM documenti_r UNION SELECT id_app FROM documenti`)).toEqual([{ id_testa_app: 5 }]);
+});
+
+test('a copy has the texts and notes of the order and its rows, and a copy that ends half-way leaves them to no other order', async () => {
+  const notes = [{ tipo: 'A', descr: 'Ring twice' }];
+  await writeNotes(5, notes);
+  await db.run(sql`CREATE TEMP TRIGGER full BEFORE INSERT ON documenti_r WHEN new.id_testa_app <> 5 BEGIN SELECT raise(ABORT, 'disk full'); END`);
+  await expect(copyOf([{ ...screw, des_artsos: 'Steel screw', note: 'For Ann' }, { ...shirt, des_artsos: 'Blouse', note: 'For Bob' }])).rejects.toThrow('disk full');
+  await db.run(sql`DROP TRIGGER full`);
+  const copy = async () => {
+    const { id_app } = await idO_duplicaDocumento(db, 5);
+    const rows = await db.select(sql`
+      SELECT d.note AS has, des_artsos, r.note FROM documenti d JOIN documenti_r r ON id_testa_app = id_app WHERE id_app = ${id_app} ORDER BY id_rigo_app`);
+    return { id_app, rows, notes: await readNotes(id_app!) };
+  };
+  const rows = (has: string) => [{ has, des_artsos: 'Steel screw', note: 'For Ann' }, { has, des_artsos: 'Blouse', note: 'For Bob' }];
+  await removeNotes(5);
+  expect(await copy()).toEqual({ id_app: 6, rows: rows('N'), notes: [] });
+  await writeNotes(5, notes);
+  expect(await copy()).toEqual({ id_app: 7, rows: rows('S'), notes });
 });
 
 test('a row that is sold by weight costs something without a second quantity, and its VAT is not charged twice', async () => {

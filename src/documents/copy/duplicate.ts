@@ -3,6 +3,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { newHeader } from '../begin.ts';
@@ -15,6 +16,7 @@ import { copiedHeader, type Copy } from '../rules/copied-header.ts';
 import { idO_getCodDocAbilitati } from '../rules/types.ts';
 import { byId, NO_VAT } from '../rules/vat.ts';
 import { saveHeader } from '../save-header.ts';
+import { readNotes, writeNotes } from '../storage/notes.ts';
 import { partyOf, subjectOf } from '../surroundings.ts';
 import { addRows, prepareRows } from './rows.ts';
 
@@ -28,9 +30,14 @@ export async function idO_duplicaDocumento(db: Sql, id: number): Promise<Duplica
   try {
     const { header, remarks } = await headerFor(db, id);
     const rows = await prepareRows(db, header, id);
+    const notes = await readNotes(id);
     return await db.transaction(async (db) => { // an app that is closed meanwhile leaves no half order behind
       const copy = orderOf(await saveHeader(db, header));
       const { id_app, cod_doc, nr_doc_web } = copy.value;
+      if (notes.length > 0) {
+        await update(db, 'documenti', { note: 'S' }, sql`id_app = ${id_app}`);
+        await writeNotes(id_app!, notes);
+      }
       return { id_app, cod_doc, nr_doc_web, remarks: [...remarks.map((key) => text(key)), ...await addRows(db, copy, rows)] };
     });
   } catch (error) {

@@ -79,7 +79,7 @@ interface Source {
 /** Prepares the copy of a row. It fails if there is no such row today; what is different in the copy is returned. */
 async function prepareRow(db: Sql, header: DocumentHeader, { row, article, codes }: Source): Promise<Changed<DocumentRowDraft>> {
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnag'));
-  const draft = await idO_openInsRiga(db, header, article);
+  const draft = { ...await idO_openInsRiga(db, header, article), des_artsos: row.des_artsos ?? '', note: row.note ?? '' };
   checkUnits(row, draft);
   const { id_iva } = await vatAtPrice(db, header, { ...article, id_iva: vatIdOf(row) });
   const [vat, changedVat] = vatOf(row, codes[id_iva ?? ''], codes[draft.id_iva ?? '']);
