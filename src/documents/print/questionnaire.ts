@@ -58,8 +58,8 @@ async function read(db: Sql, id: number): Promise<FilledIn> {
   const [compilation] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${id}`);
   const [questionnaire] = await db.select<QuestionariRow>(sql`SELECT * FROM questionari WHERE id_questionario = ${compilation?.id_questionario ?? null}`);
   if (!compilation || !questionnaire) throw failed(' (NO_DATA_T)');
-  const answers = await db.select<{ question: string | null; answer: string | null; score: number | null; note: string | null }>(sql`
-    SELECT testo_r AS question, scelt_testo AS answer, punteggio AS score, r.note
+  const answers = await db.select<Omit<FilledIn['answers'][number], 'question'> & { readonly question: string | null }>(sql`
+    SELECT testo_r AS question, scelt_testo AS answer, punteggio AS score, note_obbl, r.note
     FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta JOIN quest_domande d ON d.id_domanda = s.id_domanda
     WHERE id_quest_compila = ${id} ORDER BY ord_r, ord_scel`);
   if (answers.length === 0 && (await qst_getDomandeQuest(db, questionnaire.id_questionario, id)).length > 0) throw failed(' (NO_DATA_R)');

@@ -6,7 +6,11 @@ const filledIn = (layouts: Partial<QuestionariRow>, more: Partial<FilledIn> = {}
   questionnaire: layouts as QuestionariRow, introduction: { markup: 'For <b>all</b>' },
   compilation: { dt_compilazione: new Date(2026, 0, 5, 9, 7).getTime(), dt_lavorazione: new Date(2026, 0, 4).getTime(), note: 'Done' } as QuestCompilaRow,
   subject: { code: 'C1', name: 'Rossi & C.', indirizzo: '', localita: '', cap: '', provincia: '', nazione: '' },
-  answers: [{ question: { markup: '<i>Clean?</i>' }, answer: 'Yes', score: 0, note: null }, { question: { markup: 'Safe?' }, answer: 'No <1', score: null, note: 'Stairs' }],
+  answers: [
+    { question: { markup: '<i>Clean?</i>' }, answer: 'Yes', score: 0, note: null, note_obbl: 'N' },
+    { question: { markup: 'Safe?' }, answer: 'No <1', score: null, note: 'Stairs, 2. floor', note_obbl: 'S' },
+    { question: { markup: 'Pressure?' }, answer: 'Bar', score: null, note: '12.7', note_obbl: 'C' },
+  ],
   equipment: { markup: '<td>Boiler</td>' }, user: 'Anna Bianchi', ...more,
 });
 
@@ -17,7 +21,7 @@ test('the layouts of a questionnaire are filled with its answers', () => {
     layout_piede: '($questCompNote$)',
   })).toEqual({
     header: 'Rossi &amp; C. For <b>all</b> 05/01/2026 09:07 04/01/2026 <td>Boiler</td>',
-    html: '<table><tbody>[<i>Clean?</i> Yes 0 ][Safe? No &lt;1  Stairs]</tbody></table>Anna Bianchi',
+    html: '<table><tbody>[<i>Clean?</i> Yes 0 ][Safe? No &lt;1  Stairs, 2. floor][Pressure? Bar  12,7]</tbody></table>Anna Bianchi',
     footer: 'Done',
   });
 });

@@ -1,6 +1,6 @@
 // What the print of a filled-in questionnaire says.
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
-import type { QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
+import type { QuestCompilaRow, QuestionariRow, QuestScelteRow } from '#database/rows.ts';
 import { filled, rowTemplate, type Markup, type Values } from './template.ts';
 
 export interface FilledIn {
@@ -10,12 +10,19 @@ export interface FilledIn {
   readonly compilation: QuestCompilaRow;
   /** The customer that it is about, or else the company. */
   readonly subject: Readonly<Record<'code' | 'name' | 'indirizzo' | 'localita' | 'cap' | 'provincia' | 'nazione', string | null>>;
-  readonly answers: readonly { readonly question: Markup; readonly answer: string | null; readonly score: number | null; readonly note: string | null }[];
+  readonly answers: readonly Answer[];
   readonly attribute?: Attribute | undefined;
   /** The table of the installations that its case is about. */
   readonly equipment: Markup;
   /** Who has filled it in. */
   readonly user: string;
+}
+
+interface Answer extends Pick<QuestScelteRow, 'note_obbl'> {
+  readonly question: Markup;
+  readonly answer: string | null;
+  readonly score: number | null;
+  readonly note: string | null;
 }
 
 export interface Attribute {
@@ -45,8 +52,9 @@ export function questionnairePage({ questionnaire, introduction, compilation, su
     codiceAttributo: attribute?.codice, descrizioneAttributo: attribute?.titolo, tabellaImpianto: equipment, nomeCompilatore: user,
   };
   const body = rowTemplate(layout_corpo ?? '');
-  const rows = answers.map(({ question, answer, score, note }) => filled(body?.row ?? '', {
-    nome_cognome_utente: user, rispDomanda: question, rispRisposta: answer, rispPunteggio: score, rispNote: note, rispPunteggioRisposteMigliori: '',
+  const rows = answers.map(({ question, answer, score, note, note_obbl }) => filled(body?.row ?? '', {
+    nome_cognome_utente: user, rispDomanda: question, rispRisposta: answer, rispPunteggio: score, rispPunteggioRisposteMigliori: '',
+    rispNote: note_obbl === 'C' ? note?.replace('.', ',') : note, // a number is stored with a point
   }));
   const around = { nome_cognome_utente: user };
   return {
