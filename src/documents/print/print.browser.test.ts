@@ -1,5 +1,5 @@
 import { PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import '#attachments/signature/screens/signature-pad.ts';
 import { company } from '#core/company/company.ts';
@@ -7,6 +7,7 @@ import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { documentsFolder } from '#device/files.ts';
+import { htmlToPdf } from '#device/print/html-to-pdf.ts';
 import { find } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
 import { headerWith } from '../../../test/order.ts';
@@ -14,6 +15,8 @@ import { show } from '../../../test/page.ts';
 import { savePrint } from './print.ts';
 import { stampaQuestionarioCompilato } from './questionnaire.ts';
 import { PDF_applicaFirmeInTemplate } from './signatures.ts';
+
+vi.mock('#device/print/html-to-pdf.ts', { spy: true });
 
 const templates = { testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: '<table><tbody><tr><td>($cod_art$)</td><td>($tot_rigo$)</td></tr></tbody></table>' };
 const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', ...templates, ...type }]), iva: '[]' });
@@ -61,6 +64,23 @@ test('without templates, a place for the signature or the signature itself nothi
   await expect(savePrint(db, order, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
   await use({ corpoD: null });
   await expect(savePrint(db, order, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_impossibileStampare'));
+});
+
+test('a print has the text, code and VAT that a row has on the screen, not those of its article, and no country before the province of a prospect', async () => {
+  await writeReferenceFiles({
+    idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', testaD: '<p>($provinciaSogg$)</p>', corpoD: '<tbody>[($cod_art$) ($descr_art$) ($cod_iva$) ($des_iva$)]</tbody>' }]),
+    iva: JSON.stringify([{ idi: '1', cdi: '22', dbi: '22 %' }, { idi: '2', cdi: 'E15', dbi: 'Esente art. 15 ' }]),
+  });
+  await insert(db, 'anasog', [{ id_az_mrv: 1, tipo: 'P', id_qel: 9, rag_soc_1: 'Neri', provincia: 'ITMO' }]);
+  await insert(db, 'info_com', [{ id_ditta: 1, id_sogg: 7, idProsp: 9 }]);
+  await insert(db, 'articoli', [{ id_az_mrv: 1, id_articolo: 'screw', cod_art: 'A1', descr_art: 'Screw', cod_iva: '22' }]);
+  const row = { id_testa_app: 4, id_articolo: 'screw', cod_art: 'A1', tipo_r: 'A', id_iva: '1' };
+  await insert(db, 'documenti', [{ id_app: 4, id_ditta: 1, id_prosp: 9, cod_doc: 'ORD' }]);
+  await insert(db, 'documenti_r', [row, { ...row, des_artsos: 'Steel screw', id_iva: '2' }, { ...row, id_articolo: 'gone', cod_art: 'B1', id_iva: null }]);
+  await savePrint(db, headerWith({ id_app: 4, id_sogg: null, id_prosp: 9, cod_doc: 'ORD', TPFIR: 'L' }), 'Veprado/DOC_1');
+  const { html } = vi.mocked(htmlToPdf).mock.lastCall![0];
+  expect(html).toContain('<p>MO</p>');
+  expect(html).toContain('[A1 Screw 22 22 %][A1 Steel screw E15 Esente art. 15][B1   ]');
 });
 
 test('each signature fills the element around its place', () => {

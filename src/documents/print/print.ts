@@ -1,6 +1,7 @@
 // Prints a document with the templates of its type.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { provinceOf } from '#contacts/rules/person-text.ts';
 import { userName } from '#core/company/company.ts';
 import { getUTEFI } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
@@ -48,7 +49,7 @@ async function composed(db: Sql, header: DocumentHeader): Promise<string> {
   const words = wordValues(header, userName());
   const fill = (template: string, values: Values = {}): string => filled(template, { ...words, ...values });
   return `<div style="width: 98%">
-    ${fill(type.testaD, headValues(header, subject, { markup: cleaned(header.info_impianto ?? '') }))}
+    ${fill(type.testaD, headValues(header, { ...subject, provincia: provinceOf(subject) }, { markup: cleaned(header.info_impianto ?? '') }))}
     ${fill(body.before)}${(await rowsOf(db, header)).map((row) => fill(body.row, row)).join('')}${fill(body.after)}
     <div>${fill(type.piedeD ?? '', footValues(header, agent))}</div>
   </div>`;
@@ -57,5 +58,5 @@ async function composed(db: Sql, header: DocumentHeader): Promise<string> {
 async function rowsOf(db: Sql, { id_app, id_ditta }: DocumentHeader): Promise<Values[]> {
   const rows = await step('PDF 1', db.select<PrintedRow>(sql`SELECT * FROM vsg_doc_r WHERE id_testa_app = ${id_app} ORDER BY id_rigo_app`));
   const codes = rows.length ? byId(await vatCodesOf(id_ditta)) : {};
-  return rows.map((row) => rowValues(row, rowAmount(row), codes[vatIdOf(row) ?? '']?.dbi.trim() ?? ''));
+  return rows.map((row) => rowValues(row, rowAmount(row), codes[vatIdOf(row) ?? '']));
 }

@@ -5,6 +5,7 @@ import { percent } from '#base/discounts.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { SubjectData } from '#contacts/subject.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
+import type { VatCode } from '../../configuration.ts';
 import type { DocumentHeader } from '../../header.ts';
 import type { Markup, Values } from './template.ts';
 
@@ -35,18 +36,18 @@ export const footValues = (header: DocumentHeader, agent: string): Values =>
 /** A row with what other tables know of it. */
 export interface PrintedRow extends DocumentiRRow {
   readonly descr_art: string | null;
-  readonly cod_iva: string | null;
   readonly cod_tp_taglia: string | null;
   readonly cod_colore: string | null;
 }
 
-/** A row. Its amount is the one that the app shows everywhere. */
-export function rowValues(row: PrintedRow, amount: Amount, vat: string): Values {
-  const { cod_art, descr_art, dt_consegna, cod_iva, qta, cod_um, qt2, cod_um2, unitario, note, cod_conf, qta_base, cod_tp_taglia, cod_colore, tp_movimento } = row;
+/** A row, as the app shows it: its text, VAT and amount may be others than those of its article. */
+export function rowValues(row: PrintedRow, amount: Amount, vat: VatCode | undefined): Values {
+  const { cod_art, descr_art, des_artsos, dt_consegna, qta, cod_um, qt2, cod_um2, unitario, note, cod_conf, qta_base, cod_tp_taglia, cod_colore, tp_movimento } = row;
   const number = (value: Amount | null): number | null => (value === null ? null : Number(rounded(big(value), 6))); // without the traces of floating point
   const discounts = [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6].map((discount) => Number(percent(discount))).filter(Boolean);
   return {
-    cod_art, descr_art, dt_consegna: day(dt_consegna), cod_iva, des_iva: vat, qta: number(qta), cod_um, qta2: number(qt2), cod_um2, unitario: number(unitario),
+    cod_art, descr_art: des_artsos || descr_art, dt_consegna: day(dt_consegna), cod_iva: vat?.cdi, des_iva: vat?.dbi.trim(),
+    qta: number(qta), cod_um, qta2: number(qt2), cod_um2, unitario: number(unitario),
     sconti: discounts.map((discount) => `${discount}%`).join(' - '), tot_rigo: idO_arrotonda(amount, 2), note, cod_conf, qta_base: number(qta_base),
     cod_tp_taglia, cod_colore, tp_movimento: tp_movimento === 'O' ? text('mob.Doc_Imp') : tp_movimento === 'B' ? text('mob.Doc_ImpIva') : '',
   };
