@@ -2,6 +2,7 @@ import { refusalOf } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { downloadAgreements } from '#documents/exchange/download.ts';
 import { sendWaitingWork } from '#installations/work/upload.ts';
 import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
@@ -28,6 +29,7 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
     await storeCases(db, delivery);
     await sendWaitingWork(db, company, sql`id_pratica_t = ${now}`);
     for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn); // the stored one does for now
+    await downloadAgreements(db, company, now).catch(console.warn);
     return { online: true };
   } catch (error) {
     console.warn(error);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { refreshCase } from '#cases/detail/refresh.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { idO_getNextNumeroDoc } from '#core/counters.ts';
 import { address } from '#core/server/request.ts';
@@ -10,10 +11,11 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { tell } from '#ui/dialogs.ts';
 import { answer } from '../../../backoffice/answer.ts';
+import { linkDocument } from '../../../backoffice/cases/demo.ts';
 import { changeDocument } from '../../../backoffice/documents/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { amount } from '../../../test/amount.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
+import { amount } from '../../../test/amount.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -197,6 +199,33 @@ test('the latest agreement with each customer and those of cases stay, however o
   ]);
   await downloadDocuments(db, { company: 2, since: Date.now() });
   expect((await ids()).slice(0, 2)).toEqual(['71', '73']);
+});
+
+test('an agreement that was deleted as old comes back for a case that is linked to it, and stays; one that the server doesn\'t have is looked for once', async () => {
+  const idCase = 200_001;
+  await insert(db, 'cfg_prop', [{ codice: 'DAPPD', valore: '90', id_az_mrv: 2, ambiente: 'P' }]);
+  await insert(db, 'cfg_doc_accordi', [{ id_ditta: 2, cod_doc_erp: 'CM', sn_da_pratica: 'S' }]);
+  const [old, latest] = [{ id_sogg: '104', cod_doc: 'CM', dt_ord: 5, id_pratica_t: idCase }, { id_sogg: '104', cod_doc: 'CM', dt_ord: 6 }];
+  changeDocument(onServer(2), 'E903', { fields: old });
+  changeDocument(onServer(2), 'E906', { fields: latest });
+  const asked = vi.fn<(url: string) => void>();
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => { // the ERP has numbers with zeros before them, and cases don't
+    asked(url);
+    const response = await answer(new Request(url.replace('ie%3A0903', 'ie%3AE903'), init));
+    return new Response((await response.text()).replaceAll('E903', '0903'), response);
+  });
+  const rows = () => db.select(sql`SELECT DISTINCT id_doc_erp AS id FROM documenti JOIN documenti_r ON id_testa_app = id_app WHERE dt_ord = 5`);
+  await downloadDocuments(db, { company: 2 });
+  expect(await ids()).not.toContain('0903');
+  for (const id of [903, 999]) linkDocument(onServer(2), idCase, { id, erp: String(id), code: 'CM', number: id, date: 5 });
+  await refreshCase(db, 2, idCase);
+  expect(await rows()).toEqual([{ id: '0903' }]);
+  await db.run(sql`DELETE FROM documenti WHERE id_doc_erp = '0903'`);
+  for (const requests of [4, 1]) { // the changes, the documents of the case for each link, and the agreement
+    asked.mockClear();
+    await downloadDocuments(db, { company: 2, since: Date.now() });
+    expect([asked.mock.calls.length, await rows()]).toEqual([requests, [{ id: '0903' }]]);
+  }
 });
 
 test('a document that can not be fetched is asked for five times', async () => {

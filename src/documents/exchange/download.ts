@@ -3,17 +3,17 @@ import { Failure, step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { inBlocks } from '#core/server/blocks.ts';
-import { concernsOnlyThis } from '#core/server/refusal.ts';
-import type { ServerError } from '#core/server/request.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { concernsOnlyThis, passOver } from '#core/server/refusal.ts';
+import type { ServerError } from '#core/server/request.ts';
 import { safelyBefore, serverTime } from '#core/server/time.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { agreementsOf } from '#installations/work/agreement.ts';
+import { agreementsOf, missingAgreements } from '#installations/work/agreement.ts';
 import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
@@ -38,7 +38,10 @@ export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string
   const kept = idCase ? [] : await removeGone(db, own, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
   if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, known.map(({ id }) => id), listed));
-  if (!subject && !idCase) await removeOld(db, company);
+  if (!subject && !idCase) {
+    await downloadAgreements(db, company);
+    await removeOld(db, company);
+  }
   return kept;
 }
 
@@ -59,6 +62,27 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
       .map(({ id_mrv, id_doc_erp, cod_doc }) => (id_doc_erp ? { ier: id_doc_erp, cdo: cod_doc ?? undefined } : { ics: String(id_mrv) }));
     await fetchListed(db, company, listed, true);
   }
+}
+
+/** The last link of a case for which an agreement was looked for. All links of a case get new numbers when it changes. */
+const lastLink = (company: number) => stored(`agreementsUpTo_${company}`, 0);
+
+/**
+ * Downloads the agreements that cases are linked to, but that were deleted here as old before: the lists of changes don't name them. One that the server doesn't have
+ * is not asked for again until its case changes or, with `idCase`, is opened.
+ */
+export async function downloadAgreements(db: Sql, company: number, idCase?: number): Promise<void> {
+  const last = lastLink(company);
+  const missing = await db.select<{ link: number; id: string | number; idCase: number }>(
+    missingAgreements(company, idCase ? sql`id_pratica_t = ${idCase}` : sql`id_pratica_doc_app > ${last.value}`));
+  if (missing.length === 0) return;
+  const listed: Listed[] = [];
+  for (const { id, idCase } of missing) { // "0012" is 12 in a case
+    const ofCase = await documentsListed(db, { company, idCase }).catch(passOver) ?? [];
+    listed.push(...ofCase.filter(({ ier }) => ier === id || Number(ier) === Number(id)));
+  }
+  await fetchListed(db, company, listed, true);
+  if (!idCase) last.value = Math.max(last.value, ...missing.map(({ link }) => link));
 }
 
 /** The documents that the server has listed, but could not deliver. */

@@ -25,6 +25,13 @@ export const agreementsOf = (company: number): Query => sql`
   AND (id_doc_erp IN (SELECT id_doc_erp FROM pratiche_doc)
     OR (id_sogg, cod_doc, dt_ord) IN (SELECT id_sogg, cod_doc, max(dt_ord) FROM documenti WHERE id_ditta = ${company} AND id_doc_erp <> '' GROUP BY id_sogg, cod_doc))`;
 
+/** The agreements that belong to cases, but are not on the device, each with its last link among those for which a condition is true. */
+export const missingAgreements = (company: number, condition: Query): Query => sql`
+  SELECT max(id_pratica_doc_app) AS link, id_doc_erp AS id, id_pratica_t AS idCase FROM pratiche_doc JOIN pratiche_t USING (id_pratica_t)
+  WHERE id_ditta = ${company} AND ${condition} AND cod_doc IN (SELECT cod_doc_erp FROM cfg_doc_accordi WHERE id_ditta = ${company} AND sn_da_pratica = 'S')
+    AND id_doc_erp <> '' AND id_doc_erp NOT IN (SELECT id_doc_erp FROM documenti WHERE id_ditta = ${company} AND id_doc_erp <> '')
+  GROUP BY id_doc_erp ORDER BY link`;
+
 /** Whether a rule is for the classifications of a case. Without a classification it is for all. */
 const suits = ({ cls1, cls2 }: CfgDocAccordiRow, { id_cls1, id_cls1_padre, id_cls2, id_cls2_padre }: CaseListRow): boolean =>
   (!cls1 || [id_cls1, id_cls1_padre].includes(cls1)) && (!cls2 || [id_cls2, id_cls2_padre].includes(cls2));
