@@ -32,10 +32,10 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   if (!record) return !isSubject; // for the others an empty answer may mean that the server does not know the call
   const [known] = await idRubr_getAnagrafica(db, kind, id, company);
   const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it
-  await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
   const hasOwnTerms = kind === 'P' && known?.modificato; // the user may have chosen another reference customer
   if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
   if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
+  await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company)); // last, so that a new customer is never here without its terms
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   return true;
 }

@@ -8,6 +8,7 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
@@ -82,6 +83,30 @@ test('a customer that comes with the contacts of an event has its terms at once,
   expect(await readTerms(db, 1, 'S', '104')).toMatchObject({ idsgg: '104' });
   await syncContacts(db, 1, Date.now() + 1);
   expect((await idExt_caricaInfoComSogPerId(db, '104', 'S')).terms.cls).not.toEqual([]);
+});
+
+test('wherever the download of a new customer breaks off, it is here with its terms and classes, or not at all', async () => {
+  await idS_getDitteUtente(db, 'sog');
+  const content = async () => {
+    const [customer] = await idRubr_getAnagrafica(db, 'S', '104', 1);
+    return customer && JSON.stringify([await readTerms(db, 1, 'S', '104'), await db.select(sql`SELECT id_cls, codice FROM attributi WHERE id_oggetto = '104' ORDER BY id_cls, codice`)]);
+  };
+  const empty = await db.export();
+  await sync('104');
+  const complete = await content();
+  const left: unknown[] = [];
+  for (let broken = 1; left.at(-1) !== complete; broken++) {
+    await db.import(empty);
+    let requests = 0;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (++requests >= broken) throw new TypeError('Failed to fetch');
+      return answer(new Request(url, init));
+    });
+    await sync('104').catch(() => {});
+    left.push(await content());
+  }
+  expect(left.length).toBeGreaterThan(3); // the customer, its terms and its classes
+  expect(new Set(left)).toEqual(new Set([undefined, complete]));
 });
 
 test('the contact persons of a customer are added and deleted with it', async () => {
