@@ -18,7 +18,7 @@ import { allArticles } from '../list/sources.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idArt_estrazioneArticoli } from '../query/list.ts';
 import { idSyncMagaArt } from './download.ts';
-import { idSMaga_aggiornaDispOnline, withNewestStock } from './online.ts';
+import { idSMaga_aggiornaDispOnline, idSMaga_getDispOnline, withNewestStock } from './online.ts';
 
 const document = headerWith({ depositi: [{ cod: '01', desc: '' }] });
 
@@ -78,6 +78,12 @@ test('an article that is sold out has no stock also if it is looked up alone, bu
   changeStock(onServer(), '1001', { quantity: 0 });
   expect(await idSMaga_aggiornaDispOnline(db, article, document)).toMatchObject([{ disp: 0 }]);
   expect(await db.select(sql`SELECT * FROM magazzino ORDER BY id`)).toEqual(others);
+  await idSMaga_aggiornaDispOnline(db, article, headerWith({ depositi: [{ cod: '01', desc: '' }, { cod: '02', desc: '' }] }));
+  expect(await db.select(sql`SELECT id_az_mrv, cod_dep, cod_cont FROM magazzino WHERE id_articolo = '1001' ORDER BY 1`)) // not even the total of all warehouses
+    .toEqual([{ id_az_mrv: 1, cod_dep: '01', cod_cont: 'OTHER' }, { id_az_mrv: 2, cod_dep: '01', cod_cont: 'ESI' }]);
+  await db.run(sql`UPDATE magazzino SET cod_dep = '*', cod_cont = 'ESI' WHERE id_articolo = '1001'`);
+  await idSMaga_getDispOnline(db, ['1001'], ['01']);
+  expect(await db.select(sql`SELECT 1 FROM magazzino WHERE id_articolo = '1001'`)).toHaveLength(2); // unless it is all that is known
 });
 
 test('a list doesn\'t wait for the server: the articles whose stock has changed get the new one later', async () => {

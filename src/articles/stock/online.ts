@@ -8,13 +8,13 @@ import { asksForNewestStock, hasStockByDate } from '#core/company/selling.ts';
 import { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { oneOf, sql } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import { attempt } from '#ui/act.ts';
 import type { Details, Source } from '#ui/source.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { storedStock, type StockTerms } from '../query/stock.ts';
 import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pause.ts';
-import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
+import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows, type StockRow } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAppAttivaMaga } from './server.ts';
 
 /** Counts the user's answers to the question whether to pause. Requests that began before an answer don't ask again. */
@@ -55,16 +55,23 @@ async function download(db: Sql, company: number, { articles, warehouses, gedec 
   asked.value = new Map([...asked.value, ...articles.map((article) => [keyOf(company, article, warehouses), Date.now()] as const)]);
   if (!righe) return false; // an empty list says more: all of them are sold out
   const rows = righe.filter(({ id_articolo }) => articles.includes(id_articolo));
-  const replaced = { // other accounts and warehouses keep what they have
-    accounts: [...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')],
-    warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep)],
-  };
+  const accountsAsked = oneOf([...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')]);
   await idSMaga_insDatiMagazzino(db, company, {
     rows, colours: await idSMaga_getAllColorsSqlLite(db, company),
-    old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${oneOf(replaced.accounts)}
-      ${replaced.warehouses ? sql`AND cod_dep IN ${oneOf(replaced.warehouses)}` : sql``}`,
+    old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${accountsAsked} ${warehouses ? sql`AND ${isReplaced(company, { articles, warehouses, rows })}` : sql``}`,
   });
   return true;
+}
+
+interface Answer { readonly articles: readonly string[]; readonly warehouses: readonly string[]; readonly rows: readonly StockRow[] }
+
+/** Other warehouses keep what they have. The total of all, "*", goes with an article that is sold out, unless another one has it, too. */
+function isReplaced(company: number, { articles, warehouses, rows }: Answer): Query {
+  const asked = oneOf([...warehouses, ...rows.map(({ cod_dep }) => cod_dep)]);
+  const soldOut = articles.filter((id) => !rows.some(({ id_articolo }) => id_articolo === id));
+  return sql`(id_articolo IN (
+    SELECT id_articolo FROM magazzino WHERE id_articolo IN ${oneOf(soldOut)} AND id_az_mrv = ${company} AND cod_dep <> '*' GROUP BY id_articolo HAVING min(cod_dep IN ${asked})
+  ) OR cod_dep IN ${asked})`;
 }
 
 const MINUTE = 60_000;
