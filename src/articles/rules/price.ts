@@ -27,6 +27,9 @@ export interface PriceTerms {
   readonly presentDiscounts?: boolean;
 }
 
+/** Whether the standard price was agreed with the customer: as one of its own, or in a document. The discounts that it gets on everything don't replace those of it. */
+const isAgreed = ({ id_soggetto_std, id_rigo_erp_prezzi }: Candidates): boolean => Boolean(id_soggetto_std ?? id_rigo_erp_prezzi);
+
 type Price = Omit<ChosenPrice, `sco${string}` | 'tp_prezzo' | keyof Shown>;
 
 interface Choice {
@@ -45,7 +48,7 @@ export function idA_scegliPrezzoStdUpvPromo(found: Candidates, terms: PriceTerms
   const joined = complete
     ? { sconti: discounts.map(percent), unitario: price.prezzo, unitario2: price.valore_2 }
     : idO_ricavaScontiSecondoGESCO({ ...base, list: discounts.map(percent), customer });
-  const keepsDiscounts = found.id_soggetto_std || price.AHUPV === 'S' && found.upv_trovato === 'S';
+  const keepsDiscounts = isAgreed(found) || price.AHUPV === 'S' && found.upv_trovato === 'S';
   const fromMatrix = keepsDiscounts ? undefined : matrix.find(({ id_listino_base: list }) => !list || String(list) === price.id_listino);
   // The matrix replaces the discounts of the price, but the customer's stay. With rule 0 they may have been used up, and a promotion leaves them out.
   const { sconti, unitario: prezzo, unitario2: valore_2 } = fromMatrix
@@ -79,7 +82,7 @@ function choose(found: Candidates, { policy, rule, customer, promotion, presentD
     case 'C': {
       const price = { ...nothing, ...priceOf(found, 'std'), id_soggetto: found.id_soggetto_std };
       if (letter === 'C' && sold) return { price, discounts: ofSale, complete: replaced };
-      return { price, discounts: threeOf(found, '_std'), complete: !!found.id_soggetto_std && rule !== 1 && rule !== 2 };
+      return { price, discounts: threeOf(found, '_std'), complete: isAgreed(found) && rule !== 1 && rule !== 2 };
     }
     case undefined: return { price: nothing, discounts: [null, null, null] };
   }

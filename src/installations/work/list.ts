@@ -79,9 +79,10 @@ async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<ListedWor
       SELECT 1 FROM attributi WHERE area = 'art' AND id_az_mrv = ${head.id_ditta} AND id_oggetto = r.id_articolo AND cod_cls = ${code} AND codice IN ${oneOf(values)}) THEN ${type}`;
   }).reduce((all, one) => sql`${all} ${one}`);
   const agreed = await db.select<Omit<AgreedWork, 'imp_netto_rigo'>>(sql`
-    SELECT r.id_articolo, a.cod_art, a.descr_art, des_artsos AS des_art_sost, tipo_rigo, um_v AS um, cod_dep AS cod_deposito, id_rigo_erp, qta, unitario AS importo,
+    SELECT r.id_articolo, a.cod_art, a.descr_art, des_artsos AS des_art_sost, tipo_rigo, cod_dep AS cod_deposito, id_rigo_erp, unitario AS importo,
+      coalesce(nullif(iif(is_second, cod_um2, cod_um), ''), um_v) AS um, iif(is_second, qt2, qta) AS qta, -- of the unit that the price is for
       CAST(id_iva AS INTEGER) AS id_iva, p1, p2, p3, p4, p5, p6
-    FROM (SELECT *, CASE ${typeOf} END AS tipo_rigo FROM documenti_r r WHERE id_testa_app = ${agreement.id_app}) r
+    FROM (SELECT *, CASE ${typeOf} END AS tipo_rigo, ifnull(tp_prezzo = 'S' AND cod_um2 <> '', 0) AS is_second FROM documenti_r r WHERE id_testa_app = ${agreement.id_app}) r
     LEFT JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${head.id_ditta}
     WHERE tipo_rigo IS NOT NULL ORDER BY id_rigo_app`);
   const used = await workOf(db, head, sql`${ofPlace(place)} AND rif_id_doc_r IN ${oneOf(agreed.flatMap(({ id_rigo_erp }) => id_rigo_erp ?? []))}`);

@@ -8,16 +8,19 @@ import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
 import type { DocumentType } from '#documents/configuration.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
+import { pageOf } from '#ui/source.ts';
 import { vatId } from '../../../backoffice/documents/configuration.ts';
 import { amount } from '../../../test/amount.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { choicesFor } from '../billing/choices.ts';
 import type { Installation } from '../tree/node.ts';
-import type { AgreedWork, StoredWork } from './list.ts';
+import { readWork, type AgreedWork, type StoredWork } from './list.ts';
 import { idImp_creaRicambioImp, rowFrom, setArticolo } from './new-row.ts';
-import { partOf } from './part-prices.ts';
+import { idImp_cercaRicambi, partOf } from './part-prices.ts';
 import { placeFor, type WorkPlace } from './place.ts';
 import { storedDepot } from './rules/depots.ts';
 import { canSave } from './rules/work-row.ts';
@@ -52,10 +55,10 @@ test.each<[string, Settings, Partial<PricedArticle>, customer: string, ofCases: 
 
 test('a row that is opened again keeps what was chosen by hand, until it gets another article', async () => {
   const settings = { DPRIC: 'A;B', DPRIC_DESC: 'Main;Van' };
-  const stored = { id_pratica_art_app: 3, id_iva: vat('4'), importo: 5, cod_deposito: 'B', des_deposito: 'Van', sn_doc_generato: 'N' } as unknown as StoredWork;
+  const stored = { id_pratica_art_app: 3, id_iva: vat('4'), importo: 5, cod_deposito: 'B', des_deposito: 'Van', des_art_sost: 'Fine filter', sn_doc_generato: 'N' } as unknown as StoredWork;
   const opened = await rowFrom(db, place(settings), stored, article());
   expect(opened).toMatchObject({ id_iva: vat('4'), importo: 5, cod_deposito: 'B' });
-  expect(await setArticolo(db, place(settings), opened, article())).toMatchObject({ id_iva: vat('10'), importo: 8, p1: 10, cod_deposito: 'B' });
+  expect(await setArticolo(db, place(settings), opened, article())).toMatchObject({ id_iva: vat('10'), importo: 8, p1: 10, cod_deposito: 'B', des_art_sost: null });
   expect(await rowFrom(db, place(settings), { ...stored, cod_deposito: null }, article())).toMatchObject({ des_deposito: 'Main' });
 });
 
@@ -97,4 +100,24 @@ test('work and its bill have the terms of the case’s customer, whoever is open
   expect((await choicesFor(db, ofCase, {} as DocumentType)).mayPay).toBe(false);
   await open();
   expect(datiSog.value?.id_sogg).toBe('105');
+});
+
+test.each<[what: string, row: object, taken: object]>([
+  ['a price per piece', { qta: amount(10), cod_um: 'PZ', unitario: amount(50) }, { um: 'PZ', qta: 10, importo: 50 }],
+  ['a price per kilo', { qta: amount(10), cod_um: 'PZ', qt2: amount(5), cod_um2: 'KG', tp_prezzo: 'S', unitario: amount(50) }, { um: 'KG', qta: 5, importo: 50 }],
+  ['a price per carton', { qta: amount(3), cod_um: 'CT', unitario: amount(50) }, { um: 'CT', qta: 3, importo: 50 }],
+])('whoever takes over or searches for what was agreed gets it on these terms, whatever else the customer has: %s', async (_, row, taken) => {
+  company.value = { ...company.value, id: 1 };
+  await insert(db, 'articoli', [{ id_articolo: 'A', id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', um2_v: 'KG', cod_iva: '22' }]);
+  await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: 'A', cod_cls: 'C1', codice: '1' }]);
+  await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]); // its prices include VAT
+  await insert(db, 'listini_art', [{ id_az_mrv: 1, id_articolo: 'A', id_listino: '2', dt_inizio: 0, dt_fine: 9e12, prezzo: amount(70) }]);
+  await insert(db, 'documenti', [{ id_app: 9, id_ditta: 1, id_sogg: '104', id_doc_erp: '5', cod_doc: 'CON' }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 9, id_articolo: 'A', id_rigo_erp: 31, p1: amount(20), id_iva: vatId(1, '22'), ...row }]);
+  const [agreement] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti`);
+  const of = (PZACC: string): WorkPlace => ({ ...place({ TPRIM: 'U', CARIC: 'C1', VARIC: '1', PZACC }, { subject: { tipo: 'S', id_sogg: '104' }, terms: { sr1: '5' } }), agreement });
+  const [listed] = (await readWork(db, of('N')))[0]!.rows;
+  expect(await rowFrom(db, of('N'), listed!, await partOf(db, of('N'), listed!))).toMatchObject({ ...taken, p1: 20, id_iva: vat('22') });
+  const { records: [found] } = await pageOf(await idImp_cercaRicambi(db, of('S'), { search: '', type: 'R', value: '' }), 0, 1);
+  expect(found).toMatchObject({ sco1: 20, id_rigo_erp_prezzi: 31 });
 });

@@ -26,9 +26,10 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
   }
   const { tipo_rigo, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);
+  const agreed = { ...article, id_soggetto_std: null, id_listino_std: null }; // its price is from no list, whose prices may include VAT
   return {
     ...empty, ...(cod_deposito ? depotWith(cod_deposito, place.settings) : depotFor(empty, article, place)),
-    article, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, { now: listed.id_iva, wanted: listed.id_iva }),
+    article, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, agreed, { now: listed.id_iva, wanted: listed.id_iva }),
   };
 }
 
@@ -41,7 +42,7 @@ const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
 
 /** Gives a row another article, with its price. */
 export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => fitted({
-  ...row, article, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
+  ...row, article, des_art_sost: null, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
   id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(place.party.terms.sogivid) || null }),
 }, place.settings);
