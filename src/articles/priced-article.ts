@@ -71,6 +71,8 @@ export interface LastSale {
   readonly sco4_upv: Amount | null;
   readonly sco5_upv: Amount | null;
   readonly sco6_upv: Amount | null;
+  /** Its VAT, which says whether the price includes it. */
+  readonly id_iva_upv?: string | null;
 }
 
 export interface Promotion {

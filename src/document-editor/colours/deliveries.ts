@@ -38,5 +38,6 @@ export async function deliveredOn(db: Sql, header: DocumentHeader, { date, ...co
   const { article, entry: { id_colore, cod_um: unit } } = colour;
   const change = choosesPeriod(header) ? await idDec_ricalcolaDecadiRigaTC(db, header, { ...colour, from: date }) : { dt_cons: date };
   if (!change.dt_cons || !isPricedAtDelivery(header)) return change;
-  return { ...change, ...await idO_RicalcolaPrezzo(db, header, { article, colour: id_colore, unit, date: change.dt_cons }) };
+  const price = await idO_RicalcolaPrezzo(db, header, { article, colour: id_colore, unit, date: change.dt_cons });
+  return { ...change, ...Number(price.prezzo) && price };
 }

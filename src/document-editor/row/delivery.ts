@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { firstDelivery, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import { movedTo, pricedOn } from '#documents/rows/reprice.ts';
 import { orderDayIfOpen, plansDeliveries } from '#documents/rules/features.ts';
+import { priceOf } from '#documents/rules/row-prices.ts';
 import { change, type EditedRow } from './edited.ts';
 
 /** Finds the dates for the row, gives it one unless it has one, and returns the first day that the user may choose. A copy is not delivered in the past, either. */
@@ -23,10 +24,11 @@ export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number |
   return firstDelivery(header);
 }
 
-/** Changes the date of delivery, and the price to that of the new date, also if the user has typed one. */
-function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
+/** Changes the date of delivery, and the price to that of the new date, also if the user has typed one. If nothing is known of the prices then, it stays. */
+async function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
   change(row, { dt_consegna: date });
-  return priceOn(db, row, date);
+  const priced = await pricedOn(db, row.order.value, row.draft.value, date);
+  if (Number(priceOf(priced))) row.draft.value = priced;
 }
 
 /** Gives the row the usual price of a day. */

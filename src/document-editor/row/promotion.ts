@@ -19,10 +19,11 @@ export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   if (promo_attiva && hasOwnPrice) return priceOn(db, row, isPricedAtDelivery(header) && dt_consegna || priceDate(header));
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
   const matrix = await matrixDiscounts(db, header, article);
-  row.draft.value = withChosenPrice(row.draft.value, idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {
+  const chosen = idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {
     policy: AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !promo_attiva, matrix, unit,
-  }));
-  change(row, await vatAtPrice(db, header, row.draft.value));
+  });
+  row.draft.value = withChosenPrice(row.draft.value, chosen);
+  change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: chosen.AHUPV }));
 }
 
 async function matrixDiscounts(db: Sql, { cat_sog }: DocumentHeader, article: string): Promise<MatrixDiscounts[]> {

@@ -12,8 +12,8 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { datesOf } from '#document-editor/colours/deliveries.ts';
-import { prepareDelivery } from '#document-editor/row/delivery.ts';
+import { datesOf, deliveredOn } from '#document-editor/colours/deliveries.ts';
+import { chooseDelivery, prepareDelivery } from '#document-editor/row/delivery.ts';
 import { openColours } from '#document-editor/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -441,4 +441,22 @@ test.each<[rule: number, off: string, price: number, discounts: number[]]>([
   expect(await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(20) })).toMatchObject({ unitario, p1, p2, p3 });
   const { prezzo, sco1 } = await idO_RicalcolaPrezzo(db, order.value, { article: 'shirt', colour: 'red', date: day(20) });
   expect([prezzo, sco1]).toEqual([60, GESCO === 0 ? p1 : 10]); // colours have three discounts, which the customer's can only replace
+});
+
+test('goods don\'t become free because they are delivered after the last price list: they cost what they did', async () => {
+  write({ DTCON: 'S', tp_d_listino: 'C' });
+  const later = day(40);
+  const row = { order, draft: signal({ ...await prepare('screw') as PlainDraft, qta: amount(1) }) };
+  await chooseDelivery(db, row, { day: later, earliest: undefined });
+  expect(row.draft.value).toMatchObject({ dt_consegna: later, unitario: 10, p1: 10 });
+  const [entry] = (await prepare('shirt') as ColourDraft).qtaColTag;
+  expect({ ...entry, ...await deliveredOn(db, order.value, { article: 'shirt', entry: entry!, date: later }) }).toMatchObject({ dt_cons: later, prezzo: 30, sco1: 10 });
+});
+
+test('a price that was sold with its VAT includes it again', async () => {
+  await insert(db, 'documenti', [{ id_app: 8, id_ditta: 1, id_sogg: '7', id_doc_erp: '8', dt_ord: day(1) }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 8, id_articolo: 'screw', tipo_r: 'A', cod_um: 'PZ', unitario: amount(12.2), id_iva: '2' }]);
+  write({ AHUPV: 'S' });
+  await add('screw', { qta: amount(1) });
+  expect(order.value).toMatchObject({ tot_imp: 10, tot_iva: 2.2 });
 });
