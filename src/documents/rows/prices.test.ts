@@ -17,6 +17,7 @@ import { draftAmount, priceOf, priceUnitOf, repriced } from '../rules/row-prices
 import { withQuantity } from '../rules/row-quantities.ts';
 import type { PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
+import { idO_insCancRapido } from './quick.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 
 const today = Date.now();
@@ -144,4 +145,24 @@ test('the VAT of a row is that of its price list', async () => {
   const row = await begin('cable');
   const promoted = await switched(row);
   expect([row, promoted, await switched(promoted), await begin('cable', { promotion: true })].map(({ id_iva }) => id_iva)).toEqual(['1', '2', '1', '2']);
+});
+
+test('a promotion for another unit doesn\'t turn ten pieces into ten boxes', async () => {
+  await db.run(sql`UPDATE listini_art SET cod_um = 'CF'`);
+  await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1' })]);
+  const { begin, switched } = editorFor({ LPROM: '2' });
+  const promoted = await switched(await begin('cable'));
+  expect(promoted).toMatchObject({ unitario: 60, cod_um: 'CF', qta: 0, qt2: 0 });
+  expect(await switched({ ...promoted, qta: amount(3) })).toMatchObject({ unitario: 10, cod_um: 'PZ', qta: 0 });
+});
+
+test('what is typed for pieces in a list is not put into a row with boxes', async () => {
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
+  await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1' })]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'cable', cod_um: 'CF', qta: amount(3), unitario: amount(60), id_iva: '1' }]);
+  const order = orderWith({ dt_ord: today, id_iva: '1' }, { list: '1', listDiscounts: true });
+  const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${'cable'}` });
+  expect(await idO_insCancRapido(db, order, article!, { quantity: amount(12) })).toBeUndefined();
+  expect(await db.select(sql`SELECT qta, cod_um FROM documenti_r`)).toEqual([{ qta: 3, cod_um: 'CF' }]);
 });

@@ -30,14 +30,18 @@ interface Typed {
   readonly packaging?: string | null;
 }
 
-/** Sets the quantity of an article without colours and sizes, and returns its row. 0 deletes it. If there are several, the user must choose one: there is no answer. */
+/**
+ * Sets the quantity of an article without colours and sizes, and returns its row. 0 deletes it. There is no answer if the user has to open the rows: because there are
+ * several, or because the only one has another unit than the list.
+ */
 export async function idO_insCancRapido(db: Sql, order: Order, article: PricedArticle, { quantity, packaging }: Typed): Promise<PlainDraft | undefined> {
   const header = order.value;
   const unit = entryUnit(header, article);
   const decimals = setting(!packaging && unit === 2 ? 'DECQU' : 'DECQT');
   const typed = accepted(header, rounded(big(quantity), Number(decimals))); // what follows from it is not rounded
   const [row, another] = await rowsOfArticle(db, header, article); // the list may be older than the last change
-  if (another) return undefined;
+  const hasOtherUnit = row?.cod_um && row.cod_um !== (article.cod_um || article.um_v);
+  if (another || hasOtherUnit) return undefined;
   const draft = await begin(db, header, article, row);
   if (!big(typed).eq(0)) return idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: typed, packaging, unit });
   if (row) await removeRow(db, order, row.id_rigo_app);

@@ -4,7 +4,9 @@ import type { Candidates, ChosenPrice } from '#articles/priced-article.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { PlainDraft } from '../rows/draft.ts';
 import { rowAmount } from './amounts.ts';
-import { toFirst, toSecond } from './row-quantities.ts';
+import { inPackagings, toFirst, toSecond } from './row-quantities.ts';
+
+const none = rounded(big(0));
 
 type Units = Pick<DocumentiRRow, 'tp_prezzo' | 'cod_um' | 'cod_um2'>;
 
@@ -41,7 +43,7 @@ export interface RowPrice extends Pick<PlainDraft, Terms>, Partial<Candidates> {
 /** The price of an article, as a row has it. */
 export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice => ({
   ...Object.fromEntries(Object.entries(article).filter(([name]) => /_(std|upv|promo|trovato)$/.test(name))),
-  unitario: article.prezzo ?? rounded(big(0)), unitario2: article.valore_2, tp_prezzo: article.tp_prezzo, promo_attiva: article.promo_attiva,
+  unitario: article.prezzo ?? none, unitario2: article.valore_2, tp_prezzo: article.tp_prezzo, promo_attiva: article.promo_attiva,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6,
 });
 
@@ -49,6 +51,9 @@ export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice
 export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): PlainDraft =>
   priced({ ...draft, ...price, tp_prezzo: draft.cod_um2 && draft.coeff_um ? price.tp_prezzo : 'P' }, price);
 
-/** The row with another price of its article: that of a promotion, or the usual one. Its unit may be another one, too. */
-export const withChosenPrice = (draft: PlainDraft, chosen: ChosenPrice): PlainDraft =>
-  repriced({ ...draft, cod_um: chosen.cod_um || draft.cod_um, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
+/** The row with another price of its article: that of a promotion, or the usual one. If it is for another unit, the quantity is typed anew: ten pieces are not ten boxes. */
+export function withChosenPrice(draft: PlainDraft, chosen: ChosenPrice): PlainDraft {
+  const cod_um = chosen.cod_um || draft.cod_um;
+  const counted = cod_um === draft.cod_um ? draft : { ...inPackagings(draft, '', none), cod_um, qta: none, qt2: none };
+  return repriced({ ...counted, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
+}
