@@ -161,3 +161,8 @@ test('what a quick user enters before the editor has read everything is saved, t
   await saved;
   expect((await stored())[0]!.note).toBe('Zinc');
 });
+
+test('goods and amounts that only the ERP knows are shown with their own text', async () => {
+  await insert(db, 'documenti_r', ['M', 'F'].map((tipo_r) => ({ id_testa_app: 5, tipo_r, des_artsos: `Transport ${tipo_r}`, qta: amount(1), cod_um: 'PZ', unitario: amount(5) })));
+  await expect.poll(() => rows().slice(3).map((row) => row.split(' | ')[0])).toEqual(['Transport M', 'Transport F']);
+});

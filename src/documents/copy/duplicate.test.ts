@@ -85,6 +85,7 @@ test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: st
   ['another unit', [{ ...screw, cod_um: 'KG' }], 's', `A1 : ${text('mob.Doc_UmNonCoerente')} - ( KG / PZ )`],
   ['a colour that is gone', [{ ...shirt, id_colore: 'blue' }], 's', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
   ['the colour of an article that has none today', [{ ...screw, id_colore: 'red' }], 's', `A1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
+  ['goods that only the ERP knows', [{ ...row, tipo_r: 'M', des_artsos: 'Bench, made to measure' }], 's', `Bench, made to measure : ${text('mob.Doc_RigaNonInserita')}`],
   ['a size that is gone', [shirt], 'xl', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
 ])('what can\'t be copied is left out and named: %s', async (_, rows, size, remark) => {
   expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });

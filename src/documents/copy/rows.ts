@@ -16,7 +16,7 @@ import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
 import { idO_salvaRigaTC } from '../rows/save-colours.ts';
 import { idO_salvaRigaNoTC, inPeriod } from '../rows/save-plain.ts';
 import { vatAtPrice } from '../rows/vat.ts';
-import { vatIdOf } from '../rules/document.ts';
+import { kindOf, vatIdOf } from '../rules/document.ts';
 import { toSecond } from '../rules/row-quantities.ts';
 import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
@@ -32,10 +32,11 @@ interface Prepared {
 /** Prepares the articles of a document for a new one, at today's prices. */
 export async function prepareRows(db: Sql, header: DocumentHeader, source: number): Promise<Prepared[]> {
   const codes = byId(await vatCodesOf(header.id_ditta));
-  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, 'A') IN ('A', '') ORDER BY id_rigo_app`);
+  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND tipo_r IS NOT 'D' ORDER BY id_rigo_app`);
   const articles = await idArt_estrazioneArticoli(db, { document: header, ordered: true, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
   const byArticle = new Map(articles.map((article) => [article.id_articolo, article]));
   return Promise.all(rows.map(async (row) => {
+    if (kindOf(row) !== 'A') return { code: row.cod_art || row.des_artsos, remarks: [text('mob.Doc_RigaNonInserita')] }; // goods and amounts that only the ERP knows
     const [draft, remarks] = await prepareRow(db, header, { row, article: byArticle.get(row.id_articolo!), codes }).catch((error: Error) => [undefined, asRemarks(error)] as const);
     return { code: row.cod_art, remarks, ...draft && { draft } };
   }));

@@ -126,7 +126,7 @@ export class RowGrid extends View {
     const { delivery, quantity, quantity2, packagings, price, discounts, vat, total } = cellsOf(row, each, settings);
     const figure = (content: Figure | string | undefined, look = ''): TemplateResult =>
       html`<td class="figure ${look}">${typeof content === 'object' ? amount(...content) : content ?? nothing}</td>`;
-    const isUnknown = !article && !name && kindOf(row) !== 'D';
+    const isUnknown = !article && !name && kindOf(row) === 'A';
     const title = isUnknown ? text('mob.Doc_ArtNonInAnagrafica') : row.des_artsos || name || '';
     return html`
       <tr class=${classMap({ faded: isUnknown })}>
