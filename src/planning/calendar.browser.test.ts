@@ -20,7 +20,7 @@ import { openParticipantSearch, removeParticipant } from './participants.ts';
 import type { EventList } from './parts/event-list.ts';
 import type { PlanningEventItem } from './records.ts';
 import { toEdit, withCause, type EditedEvent } from './rules/edit.ts';
-import { participantsOf } from './rules/participants.ts';
+import { participantsOf, withParticipant } from './rules/participants.ts';
 import { sentEvent } from './rules/save.ts';
 import './screens/calendar-filter.ts';
 import './screens/calendar.ts';
@@ -110,6 +110,24 @@ test('an event at an occupied hour is saved only after the user has agreed, each
   await button(text('mob.Plan_Conferma')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
   expect(await eventWith('Lunch')).toMatchObject({ dtIni: event.dtIni, dtFin: event.dtFin });
+});
+
+test('what an event lacks is marked until a search has found it', async () => {
+  const event = await newEvent(momentAt(today, 6 * 60), { id_caus: 2, titolo: 'Lift', utenti: [], dtFin: momentAt(today, 7 * 60) });
+  const isMarkedAfterSave = async (field: string): Promise<void> => {
+    await button(text('mob.Plan_Salva')).click();
+    await button(text('mob.G_Ok')).click();
+    await expect.poll(marked).toBe(field);
+  };
+  const marked = (): string | undefined => document.querySelector<HTMLElement>('.ion-invalid')?.dataset.field;
+  await isMarkedAfterSave('id_anag');
+  await button(new RegExp(text('mob.Plan_SoggettoProspect'))).click();
+  await expect.poll(() => find('ricercaSoggettiProspect')).toBeDefined();
+  find('ricercaSoggettiProspect')!.close({ id_ele: '101', tp_ele: 'S', cod_ele: '000101', rag_soc_1: 'Orsini' } as SubjectMatch);
+  await expect.poll(marked).toBeUndefined();
+  await isMarkedAfterSave('utenti');
+  event.value = withParticipant(event.value, 'ute', { idrecord: '7', descrizione: 'Anna' });
+  await expect.poll(marked).toBeUndefined();
 });
 
 test("the usual customer of a cause is shown, and everything for an event of another company is searched there", async () => {
