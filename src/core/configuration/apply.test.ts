@@ -121,7 +121,7 @@ test('the classes and icons of articles are stored', async () => {
 
 test('after a refusal or a failing table nothing has changed', async () => {
   await receive([demo]);
-  await expect(receive([{ ...demo, tvdis: 5, errmsg: 'Licenza scaduta ' }])).rejects.toThrow(/^Licenza scaduta$/);
+  await receive([{ ...demo, tvdis: 5, errmsg: 'Licenza scaduta ' }], 'doc');
   await db.run(sql`DROP TABLE pratiche_tipo`);
   await expect(receive([{ ...demo, tvdis: 5 }])).rejects.toThrow('Error processing SQL(2): no such table: pratiche_tipo');
   expect([await stored('TVDIS'), company.value.settings.TVDIS]).toEqual(['10', '10']);

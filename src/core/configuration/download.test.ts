@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { tell } from '#ui/dialogs.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idL_getDitte } from '../company/company.ts';
@@ -17,9 +18,16 @@ test('the download brings every company with its settings', async () => {
   expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl', 'Demo Vacanze Srl']);
 });
 
+test('if the server refuses one company, the user is told why, and goes on with the others', async () => {
+  await logIn(db, 'refused-later=getDitteUtente');
+  vi.mocked(tell).mockClear();
+  for (const area of [undefined, 'appver', 'doc'] as const) expect((await idS_getDitteUtente(db, area)).map(({ idaz }) => idaz)).toEqual([1, 3]);
+  expect((await idL_getDitte(db)).map(({ id_az_mrv }) => id_az_mrv)).toEqual([1, 3]);
+  expect(vi.mocked(tell).mock.calls).toEqual([['Record rifiutato']]); // and not again before each area
+});
+
 test.each<[Switch, string, number]>([
   ['refused', `${text('mob.G_ImpCaricareDatiRiprovare')}<br> Richiesta rifiutata (GETDU - 2)`, 0],
-  ['refused-later', 'Record rifiutato', 1], // the first company is stored, and the caller knows that it was the only one
   ['cut-off', `${text('mob.G_ImpossibileCaricareDati')} ( GETDU - 0 - ${text('mob.G_ErroreSconosciuto')} )`, 0],
 ])('an answer that is %s fails', async (on, message, stored) => {
   await logIn(db, `${on}=getDitteUtente` as Switch);

@@ -3,6 +3,7 @@ import { lastOfEach } from '#base/last-of-each.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
+import { tell } from '#ui/dialogs.ts';
 import { reachOf, tellOutOfReach } from '../company/out-of-reach.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
@@ -31,18 +32,16 @@ export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDo
 /** The companies of the user as far as the server has sent them. */
 export interface Companies {
   readonly records: readonly CompanyRecord[];
-  /** Whether a record can't be read. It may be that of any stored company. */
+  /** Whether a record is refused or can't be read. It may be that of any stored company. */
   readonly isPart: boolean;
-  /** Why the server refused the company after these. */
+  /** Why the server refuses one of the companies. The user goes on with the others. */
   readonly refusal: string;
 }
 
 /** Reads the answer of the server. */
 export function companiesIn(sent: readonly Reply[]): Companies {
-  const refused = sent.findIndex((record) => refusalIn(record));
-  const accepted = refused < 0 ? sent : sent.slice(0, refused);
-  const records = accepted.flatMap((record) => readSent(companyRecord, record, 'getDitteUtente') ?? []);
-  return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < accepted.length, refusal: refusalIn(sent[refused]) };
+  const records = sent.flatMap((record) => (refusalIn(record) ? [] : readSent(companyRecord, record, 'getDitteUtente') ?? []));
+  return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < sent.length, refusal: sent.map(refusalIn).find(Boolean) ?? '' };
 }
 
 const CALL = 'res/mobile/RestMobile/getDitteUtente';
@@ -67,8 +66,8 @@ async function usable(sent: Promise<readonly Reply[]>, area?: Section): Promise<
 export async function takeOver(db: Sql, { records, isPart, refusal }: Companies, area?: Section): Promise<void> {
   const before = await reachOf(db);
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
-  if (refusal) throw new Failure(refusal);
   const isForCompanies = groupsOf(area).includes('company');
+  if (refusal && isForCompanies) void tell(refusal);
   await keepListed(db, records, { isPart, inUse: !isForCompanies });
   await tellOutOfReach(db, before);
   if (isForCompanies) await followLanguage(db, records);
