@@ -1,5 +1,5 @@
 // A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
-import { step } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
@@ -68,6 +68,14 @@ const usesArea = ({ modules }: SyncCompany, area: Area): boolean => area.modules
 /** Whether a company has data of an area. */
 export const hasArea = (company: SyncCompany, area: Area): boolean => usesArea(company, area) && (area.isFor?.(company) ?? true);
 
+/** Some companies have failed, and the others have their data. */
+export class CompaniesFailed extends Failure {
+  constructor(readonly failures: ReadonlyMap<number, Error>) {
+    const [cause] = failures.values();
+    super(cause!.message, { cause });
+  }
+}
+
 /** Downloads an area of some companies, after their settings. `chosen` reads these companies again, with the settings that have just come. */
 export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readonly SyncCompany[]>): Promise<void> {
   if (!(await chosen()).some((company) => usesArea(company, area))) return;
@@ -76,14 +84,14 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
     const concerned = (await chosen()).filter((company) => hasArea(company, area)).map(({ id }) => id);
     if (concerned.length === 0) return;
     await area.before?.(db, concerned);
-    const failures: Error[] = [];
+    const failures = new Map<number, Error>();
     for (const company of concerned) {
-      await syncCompanyArea(db, area, company).catch((error: Error) => {
+      await step(area.tag, syncCompanyArea(db, area, company)).catch((error: Error) => {
         if (!concernsOnlyThis(error)) throw error;
-        failures.push(error); // the user may no longer have the right to this company, but the others need their data
+        failures.set(company, error); // the user may no longer have the right to this company, but the others need their data
       });
     }
-    if (failures[0]) throw failures[0];
+    if (failures.size > 0) throw new CompaniesFailed(failures);
     await area.after?.(db, concerned);
   })()));
 }

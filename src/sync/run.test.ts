@@ -172,6 +172,14 @@ test('a company that the server refuses keeps no other one from its data', async
   expect(synchronised()).toEqual(['2|_RUBR']);
 });
 
+test('if the server refuses a company, the run ends for this one, and the others get everything', async () => {
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+    (url.endsWith('syncRubrica') && (init!.body as string).includes('"aziende":"2') ? new Response('', { status: 500 }) : answer(new Request(url, init))));
+  await expect(idS_eseguiAziendeSyncAll(db, [1, 2])).rejects.toThrow('RUBR 3 - 500');
+  expect(synchronised()).toEqual(expect.arrayContaining(['1|_RUBR', '1|_ARTI', '1|_LIST', '1|_MAGA', '1|_DOCU']));
+  expect(synchronised().filter((key) => key.startsWith('2|'))).toEqual([]);
+});
+
 test('a run leaves out the articles if the chosen companies only have contracts; beside others they are needed', async () => {
   const withArticles = (): string[] => synchronised().filter((key) => key.endsWith('_ARTI')).sort();
   await idS_eseguiAziendeSyncAll(db, [3]);

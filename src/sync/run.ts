@@ -1,7 +1,7 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { syncArea, type Area, type SyncCompany } from '#core/area.ts';
+import { CompaniesFailed, syncArea, type Area, type SyncCompany } from '#core/area.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/synchronising.ts';
@@ -20,20 +20,24 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
   const chosen = await chosenFrom(db, companies);
-  for (const area of areas.filter(({ isAutomatic }) => isAutomatic?.(chosen) ?? true)) {
-    await download(db, area, companies).catch((error: Error) => {
-      if (!area.mayFail) throw error;
-      void tell(reason(error)); // a notice would be replaced by the one at the end
-    });
-  }
+  await download(db, areas.filter(({ isAutomatic }) => isAutomatic?.(chosen) ?? true), companies, true);
 });
 
 /** Synchronises some areas of these companies. */
-export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(db, async () => {
-  for (const area of areas) await download(db, area, companies);
-});
+export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(db, () => download(db, areas, companies));
 
-const download = (db: Sql, area: Area, companies: readonly number[]): Promise<void> => syncArea(db, area, () => chosenFrom(db, companies));
+/** Downloads one area after the other. For a company that fails in one of them the run ends there, but the others get everything. */
+async function download(db: Sql, areas: readonly Area[], companies: readonly number[], isFull = false): Promise<void> {
+  const failures = new Map<number, Error>();
+  for (const area of areas) {
+    await syncArea(db, area, () => chosenFrom(db, companies.filter((id) => !failures.has(id)))).catch((error: Error) => {
+      if (isFull && area.mayFail) return void tell(reason(error)); // a notice would be replaced by the one at the end
+      if (!(error instanceof CompaniesFailed)) throw error;
+      error.failures.forEach((failure, company) => failures.set(company, failure));
+    });
+  }
+  if (failures.size > 0) throw new CompaniesFailed(failures);
+}
 
 const chosenFrom = async (db: Sql, companies: readonly number[]): Promise<SyncCompany[]> =>
   (await syncCompanies(db)).filter(({ id }) => companies.includes(id));
