@@ -12,6 +12,7 @@ import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
+import '#planning/resources/screens/resource-search.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logInTo } from '../../test/log-in.ts';
@@ -98,6 +99,19 @@ test('a value is taken out of its own classification, although the other one has
   await expect.element(page.getByText('Valore 2')).toBeVisible();
   await button(text('mob.CD_Cancella')).last().click();
   expect(filter.value.classes.map(({ descrizione }) => descrizione)).toEqual(['Valore 1']);
+});
+
+test('whoever searches for cases of another company chooses among the customers and resources of that company', async () => {
+  const asked = vi.spyOn(globalThis, 'fetch');
+  void open('praticheFiltri', { filter: signal<CaseFilter>(noFilter), online: { company: 2, ofOne: false } });
+  for (const [field, search, call] of [['#cercaAnagrafica', '#buttonSearch', 'getAnagrafica'], ['#cercaRisorsa', '#btnRicerca', 'ricercaRisorse']] as const) {
+    await page.getBySelector(field).click();
+    await page.getBySelector(search).click();
+    const companies = (): unknown[] => asked.mock.calls.filter(([url]) => (url as string).endsWith(call)).map(([, init]) => JSON.parse(init!.body as string).docIn[0].aziende);
+    await expect.poll(companies).toContain(2);
+    expect(companies()).not.toContain(1);
+    (find('ricercaSoggettiProspect') ?? find('risorsePanel'))!.close();
+  }
 });
 
 test('a second tap doesn\'t write a note twice', async () => {

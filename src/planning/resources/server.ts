@@ -46,11 +46,11 @@ export const idRis_getCfgRisorse = async (db: Sql, company = getIdDitta()): Prom
 /** A condition of the search with its value: a day has the members `da` and `a`. */
 interface ResourceCondition { readonly id_attr_cfg: string; readonly tipo_dato: string; readonly valore: unknown }
 
-interface Wanted { readonly kind: ResourceKind; readonly mode: SearchMode; readonly typed: string; readonly conditions: readonly ResourceCondition[] }
+interface Wanted { readonly company?: number | undefined; readonly kind: ResourceKind; readonly mode: SearchMode; readonly typed: string; readonly conditions: readonly ResourceCondition[] }
 
 /** Finds a page of resources. The first page is 0. */
-export const idRis_cercaRisorse = (db: Sql, { kind, mode, typed, conditions }: Wanted, page: number): Promise<ServerPage<ResourceRow>> => askPage(db, 'ricercaRisorse', {
-  tp_risorsa: kind, tp_ricerca: mode, pagina: page, ...(typed && { testo_filtro: typed }), ...(conditions.length > 0 && { param_filtro: conditions }),
+export const idRis_cercaRisorse = (db: Sql, { company = getIdDitta(), kind, mode, typed, conditions }: Wanted, page: number): Promise<ServerPage<ResourceRow>> => askPage(db, 'ricercaRisorse', {
+  aziende: company, tp_risorsa: kind, tp_ricerca: mode, pagina: page, ...(typed && { testo_filtro: typed }), ...(conditions.length > 0 && { param_filtro: conditions }),
 }, resourceRows);
 
 export const idRis_getRisorsa = async (db: Sql, id: number, company = getIdDitta()): Promise<Resource> =>

@@ -56,6 +56,11 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     return this.params.filter.value;
   }
 
+  /** The company whose cases are searched. */
+  private get company(): number {
+    return this.params.online?.company ?? getIdDitta();
+  }
+
   private change(changes: Partial<CaseFilter>): void {
     this.params.filter.value = { ...this.filter, ...changes };
   }
@@ -68,7 +73,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   private async loadClassifications(): Promise<void> {
     this.failed = false;
     try {
-      this.classifications = await idPra_caricaDatiFiltri(db, this.params.online?.company ?? getIdDitta());
+      this.classifications = await idPra_caricaDatiFiltri(db, this.company);
     } catch {
       this.failed = true;
     }
@@ -137,12 +142,12 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     </button>`;
 
   private readonly pickResource = async (): Promise<void> => {
-    const found = await open('risorsePanel', { pick: true });
+    const found = await open('risorsePanel', { pick: true, company: this.company });
     if (found) this.change({ resource: { id: found.id_risorsa, name: [found.nome_breve, found.descrizione].filter((part) => part && part !== '.').join(' - ') } });
   };
 
   private readonly pickSubject = async (): Promise<void> => {
-    const found = await open('ricercaSoggettiProspect', { offline: !idDev_checkNetwork() });
+    const found = await open('ricercaSoggettiProspect', { offline: !idDev_checkNetwork(), company: this.company });
     if (!found) return;
     const subject = [found.rag_soc_1, found.rag_soc_2].filter(Boolean).join(' ');
     this.change({ subject, ...subjectIds(found.tp_ele, found.id_ele) });

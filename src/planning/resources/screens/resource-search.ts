@@ -29,6 +29,8 @@ declare global {
 interface Wanted {
   /** With this a tap doesn't open the resource: the screen answers with it. */
   readonly pick?: boolean;
+  /** Without one it is the current company. */
+  readonly company?: number;
 }
 
 /** Finds machines, vehicles and places. */
@@ -46,7 +48,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
 
   override async initialize(): Promise<void> {
     try {
-      this.config = await leavable(() => idRis_getCfgRisorse(db));
+      this.config = await leavable(() => idRis_getCfgRisorse(db, this.params.company));
     } catch (error) {
       this.close();
       throw error;
@@ -94,7 +96,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
     const { config, kind, mode } = this;
     if (!kind) return;
     const conditions = this.conditions.value;
-    const wanted = { kind, mode, typed: this.typed.value.trim(), conditions: sentConditions(config.filtri?.[kind] ?? [], conditions) };
+    const wanted = { company: this.params.company, kind, mode, typed: this.typed.value.trim(), conditions: sentConditions(config.filtri?.[kind] ?? [], conditions) };
     this.found = {
       source: numberedPages((page) => idRis_cercaRisorse(db, wanted, page), resourcesOnServer),
       conditions: Object.values(conditions).map(({ des, shown }) => `${des}: ${shown}`),
