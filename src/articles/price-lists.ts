@@ -26,12 +26,13 @@ export const priceList = recordOf({
 const priceLists = listOf(priceList, 'idl');
 export type PriceList = Read<typeof priceList>;
 
-/** Downloads the price lists that the customers and catalogues of a company use. */
-export async function idOrd_syncInfoListini(db: Sql, company: number): Promise<void> {
+/** Downloads the price lists that the customers and catalogues of a company use. Returns their ids. */
+export async function idOrd_syncInfoListini(db: Sql, company: number): Promise<string[]> {
   const used = await step('syncInfoLis', db.select<{ id: string | null }>(sql`
     SELECT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} UNION SELECT id_listino FROM catalogo_listini WHERE id_az_mrv = ${company}`));
   const ids = used.flatMap(({ id }) => id || []);
   if (ids.length > 0) await step('Art - 7', idO_inserisciListini(db, company, await step('Art - 6', ask(db, company, ids))));
+  return ids;
 }
 
 async function ask(db: Sql, company: number, ids: readonly string[]): Promise<readonly PriceList[]> {

@@ -1,4 +1,5 @@
 // Begins a new document.
+import { acceptsMissingPrices } from '#articles/prices/missing.ts';
 import { idSMaga_checkDISTM } from '#articles/stock/gates.ts';
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -11,7 +12,7 @@ import { newHeader } from '#documents/begin.ts';
 import { typesOf, type DocumentType } from '#documents/configuration.ts';
 import { idO_ControllaScad } from '#documents/credit.ts';
 import { orderOf } from '#documents/header.ts';
-import { acceptsOldDiscounts, requireActive } from '#documents/open.ts';
+import { requireActive } from '#documents/open.ts';
 import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
 import { partyOf } from '#documents/surroundings.ts';
 import { ask, onlyOrChosen } from '#ui/dialogs.ts';
@@ -29,7 +30,7 @@ interface Wanted {
 
 /** Lets the user choose the type of a new document and write its header, and opens it. It ends when the user leaves the editor. */
 export async function newDocument(db: Sql, { subject: key, idCase, visited }: Wanted): Promise<void> {
-  if (!await acceptsOldDiscounts() || !await idSMaga_checkDISTM(db)) return;
+  if (!await idSMaga_checkDISTM(db)) return;
   const party = await partyOf(db, key, getIdDitta());
   requireActive(party);
   const consignee = key.tipo === 'S' ? usualConsignee(await consigneesOf(db, party), visited, setting('DESAU')) : undefined;
@@ -37,7 +38,9 @@ export async function newDocument(db: Sql, { subject: key, idCase, visited }: Wa
   const type = credit && await chooseType(party);
   if (!type) return;
   await requireSeason(db, getIdDitta(), type);
-  const saved = await open('idTestaDocContainer', await newHeader(db, { type, party, credit, consignee, idCase }));
+  const header = await newHeader(db, { type, party, credit, consignee, idCase });
+  if (!await acceptsMissingPrices(db, header)) return;
+  const saved = await open('idTestaDocContainer', header);
   if (saved && saved !== 'deleted') await open('idEditDoc', orderOf(saved));
 }
 

@@ -4,12 +4,9 @@ import { big, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idExt_caricaInfoComSogPerId, type Party } from '#contacts/subject.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { blockPerTabScm } from '#database/flags.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { leavable } from '#ui/mask.ts';
 import { typesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
@@ -36,7 +33,6 @@ export async function idO_apriDocInCorso(db: Sql, wanted: Which, fromCase = fals
   const which = await withRows(db, wanted);
   const document = await read(db, which);
   const isChangeable = canChange(document);
-  if (isChangeable && !await acceptsOldDiscounts()) return undefined;
   const key = subjectOf(document);
   const company = document.id_ditta!;
   const party = await (isChangeable ? partyOf(db, key, company) : idExt_caricaInfoComSogPerId(db, key.id, key.tipo, company)).catch((error: Error): Party => {
@@ -68,13 +64,6 @@ async function withRows(db: Sql, which: Which): Promise<Which> {
   const online = await leavable(() => idO_caricaDocumentoOnline(db, { company, id: { erp: bare.id_doc_erp! } }));
   const id = await storeServerCopy(db, online, { types: await typesOf(company) });
   return id === undefined ? { online } : { id };
-}
-
-/** Whether the user wants to continue although the discounts of the company have changed and have to be downloaded. */
-export async function acceptsOldDiscounts(): Promise<boolean> {
-  if (!blockPerTabScm.value.includes(String(getIdDitta()))) return true;
-  const warning = [text('mob.G_VariatoSistemaScm'), text('mob.G_VariatoSistemaScmNota'), `${text('mob.G_Proseguire')}?`].join('<br>');
-  return idOrd_openConfirm(text('mob.G_Attenzione'), warning);
 }
 
 /** Fails if no documents can be written for a customer or prospect any more. */

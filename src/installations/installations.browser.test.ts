@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { idArt_syncArticoli } from '#articles/download/articles.ts';
-import { syncItemPrices } from '#articles/prices/item-prices.ts';
+import { syncPriceLists } from '#articles/prices/download.ts';
+import { notePricesChange } from '#articles/prices/missing.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#cases/detail/screens/case-detail.ts';
 import { downloadCases } from '#cases/download/run.ts';
@@ -72,10 +73,33 @@ test('the parts that the case is about are shown with what leads to them, until 
   await expect.poll(parts).toBe(10); // also after a look at another tab
 });
 
+test('whoever adds work to a case while prices are missing is asked once, and not before', async () => {
+  await idO_getInfoAz(db);
+  await openInstallation();
+  notePricesChange(1);
+  await page.elementLocator(document.querySelectorAll('.tree')[2]!).getByRole('button', { name: text('mob.G_Menu') }).click();
+  await page.getByText(`${text('mob.Pra_Ricambi')} (2)`).click();
+  const add = button(text('mob.Pra_Ricambi'));
+  const question = page.getByText(text('mob.Doc_MissingPrices'));
+  await add.click();
+  await expect.element(question).toBeVisible();
+  await button(text('mob.G_No')).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(find('ricercaArticoliRicambiImpianto')).toBeUndefined();
+  await add.click();
+  await button(text('mob.G_Yes')).click();
+  for (let i = 0; i < 2; i++) {
+    await expect.poll(() => find('ricercaArticoliRicambiImpianto')).toBeDefined();
+    find('ricercaArticoliRicambiImpianto')!.close();
+    await expect.poll(() => find('ricercaArticoliRicambiImpianto')).toBeUndefined();
+    await add.click();
+  }
+});
+
 test('labour is reported without a connection; when there is one, the server checks the serial numbers of spare parts', async () => {
   await idS_getDitteUtente(db, 'art');
   await idArt_syncArticoli(db, 1);
-  await syncItemPrices(db, 1);
+  await syncPriceLists(db, 1);
   await idO_getInfoAz(db);
   await openInstallation();
   address.value = serverAddress(['missing']);

@@ -19,7 +19,7 @@ const dailySync = stored('last_sync_tot', 0);
 
 export async function settleBeforeWork(db: Sql): Promise<void> {
   if (importaAgenti.value.length > 0) await offerAgents(db);
-  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), `${text('mob.G_VariatoSistemaScm')}<br>${text('mob.G_VariatoSistemaScmNota')}`);
+  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), text('mob.Doc_MissingPrices'));
   if (ios10notice.value) await tellOfLastVersion();
   await settleDay(db);
 }

@@ -7,6 +7,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { notePricesChange } from './missing.ts';
 
 /** A discount as the server sends it. */
 const entry = recordOf({
@@ -69,7 +70,10 @@ export async function idList_syncScm(db: Sql, company: number, since?: number): 
     await inBlocks({
       label: 'mob.Load_SincronizzoScoMag', items: Object.keys(all).filter((id) => !since || all[id] || !there.has(id)), size: 200,
       ask: (ids) => ask({ prop: 'N', tipo, blocco: ids.map((id) => `'${id}'`).join() }, recordOf({ results })),
-      store: ({ results = {} }) => step('LISSCM 2', db.transaction((db) => store(db, company, results))),
+      store({ results = {} }) {
+        notePricesChange(company);
+        return step('LISSCM 2', db.transaction((db) => store(db, company, results)));
+      },
     });
     for (const table of tables) await step('LISSCM 1', db.run(sql`DELETE FROM ${table} WHERE ${rows} AND ${key} NOT IN ${oneOf(Object.keys(all))}`));
   }

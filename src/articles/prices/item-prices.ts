@@ -11,6 +11,7 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { getAppVersion } from '#device/identity.ts';
+import { notePricesChange } from './missing.ts';
 
 type Id = string | number;
 
@@ -78,7 +79,7 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   const ask = asking(db, company, since);
   const size = idExt_getAmbiente() === 'VRK' ? 50 : 250;
   const ids = await idsFrom(ask);
-  if (since || ids.length === 0) return download(db, { company, ids, size, ask });
+  if (since || ids.length === 0) return download(db, { company, ids, size, ask, replaces: true });
 
   // An interrupted download continues here. The prices that it has brought are not asked for again, unless they have changed since it began.
   const begun = unfinished(company);
@@ -87,7 +88,7 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   const own = sql`id_az_mrv = ${company}`;
   await step('ordini', db.run(sql`UPDATE listini_art SET dt_sync = NULL WHERE ${own} AND id_listino_app IN ${oneOf(changed)}`));
   const there = await storedIds(db, sql`${own} AND dt_sync = ${time}`);
-  await download(db, { company, ids: ids.filter((id) => !there.has(id)), size, ask, time, full: true });
+  await download(db, { company, ids: ids.filter((id) => !there.has(id)), size, ask, time, full: true, replaces: true });
   await step('ordini', db.run(sql`DELETE FROM listini_art WHERE ${own} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
 }
 
@@ -101,12 +102,17 @@ interface Download extends Storing {
   readonly ids: readonly Id[];
   readonly size: number;
   readonly ask: Ask;
+  /** Whether prices change. An old one can go with the first block, and the new one come with the last. */
+  readonly replaces?: boolean;
 }
 
-const download = (db: Sql, { company, ids, size, ask, ...storing }: Download): Promise<void> => inBlocks({
+const download = (db: Sql, { company, ids, size, ask, replaces, ...storing }: Download): Promise<void> => inBlocks({
   label: 'mob.Load_ScaricoPrezzi', items: ids, size, atOnce: 6,
   ask: (ids) => step('PRZ 1', ask({ idprope: 'N', artadd: ids.map((id) => `|${id}`).join('') })),
-  store: (prices) => step('ordini - prz 2', storeItemPrices(db, company, prices, storing)),
+  store(prices) {
+    if (replaces) notePricesChange(company);
+    return step('ordini - prz 2', storeItemPrices(db, company, prices, storing));
+  },
 });
 
 interface Storing {

@@ -101,15 +101,6 @@ test('a reply without its discounts deletes none; without its list those from th
   expect(await db.select(sql`SELECT id_tab_scm, id_cat_sog_t FROM tab_scm`)).toEqual([{ id_tab_scm: null, id_cat_sog_t: 'A' }]);
 });
 
-test('the user is asked before he writes a document as long as the first download has not brought the discounts', async () => {
-  address.value = serverAddress(['lost=syncScoMag']);
-  await expect(syncPriceLists(db, 1)).rejects.toThrow('LISSCM');
-  expect(blockPerTabScm.value).toEqual(['1']);
-  address.value = serverAddress();
-  await syncPriceLists(db, 1);
-  expect(blockPerTabScm.value).toEqual([]);
-});
-
 test('after an upgrade that needs all prices again, a later download is a full one', async () => {
   [syncListiniArtArray.value, blockPerTabScm.value] = [[1, 2], ['1', '2']];
   await syncPriceLists(db, 1, Date.now());

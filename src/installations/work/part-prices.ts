@@ -1,6 +1,7 @@
 // The articles that can be used for work on a case, with the prices of its customer.
 import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import type { PriceContext, PricedArticle } from '#articles/priced-article.ts';
+import { acceptsMissingPrices } from '#articles/prices/missing.ts';
 import { articleOn, idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { Failure } from '#base/failure.ts';
@@ -33,7 +34,7 @@ function termsFor(db: Sql, place: WorkPlace): Promise<Terms> {
 }
 
 /** Makes sure that articles can be found for a case: they are always those of the current company. */
-export function checkCompany({ id_ditta }: CaseListRow): void {
+function checkCompany({ id_ditta }: CaseListRow): void {
   if (id_ditta !== getIdDitta()) throw new Failure(text('mob.Imp_AltraAzienda'));
 }
 
@@ -53,6 +54,17 @@ async function readTerms(db: Sql, { head, party, settings, agreement }: WorkPlac
     agreement: settings.PZACC === 'S' ? agreement?.id_app ?? null : null,
     spareParts: true,
   };
+}
+
+/** The cases for which the user wants to report work although prices may be missing. */
+const accepted = new WeakSet<CaseListRow>();
+
+/** Whether articles can be found for a case, and the user wants to choose one. If prices may be missing, he is asked once for each case. */
+export async function mayChoosePart(db: Sql, place: WorkPlace): Promise<boolean> {
+  checkCompany(place.head);
+  if (!accepted.has(place.head) && !await acceptsMissingPrices(db, (await termsFor(db, place)).document)) return false;
+  accepted.add(place.head);
+  return true;
 }
 
 interface Search { readonly search: string; readonly type: RowType; /** One of the type's values. Without it any value of the class will do. */ readonly value: string }

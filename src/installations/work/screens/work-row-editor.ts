@@ -21,6 +21,7 @@ import { open } from '#ui/stack.ts';
 import '../../installations.css';
 import { checkAndSave } from '../confirm.ts';
 import { setArticolo, vatOptions } from '../new-row.ts';
+import { mayChoosePart } from '../part-prices.ts';
 import { priceFields, quantityFields } from '../parts/row-fields.ts';
 import type { WorkPlace } from '../place.ts';
 import { amountsOf } from '../rules/amounts.ts';
@@ -127,6 +128,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
 
   private readonly search = (): Promise<void> => act(async () => {
     const { place } = this.params;
+    if (!await mayChoosePart(db, place)) return;
     const chosen = await open('ricercaArticoliRicambiImpianto', { place, type: this.row.tipo_rigo });
     if (chosen) this.row = await setArticolo(db, place, this.row, chosen.article);
   });

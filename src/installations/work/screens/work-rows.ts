@@ -14,7 +14,7 @@ import '../../installations.css';
 import { checkAndSave } from '../confirm.ts';
 import { readWork, workTables, type ListedWork, type WorkSection } from '../list.ts';
 import { idImp_creaRicambioImp, rowFrom } from '../new-row.ts';
-import { checkCompany, partOf } from '../part-prices.ts';
+import { mayChoosePart, partOf } from '../part-prices.ts';
 import { workRow } from '../parts/work-row.ts';
 import type { WorkPlace } from '../place.ts';
 import { mayAdd } from '../rules/may-add.ts';
@@ -66,7 +66,7 @@ export class WorkRows extends Screen<WorkPlace, 'document'> {
 
   /** Lets the user choose an article for a new row. With a quantity the row is saved at once. */
   private readonly add = (type: RowType): Promise<void> => act(async () => {
-    checkCompany(this.params.head);
+    if (!await mayChoosePart(db, this.params)) return;
     const chosen = await open('ricercaArticoliRicambiImpianto', { place: this.params, type });
     if (!chosen) return;
     const row = await idImp_creaRicambioImp(db, this.params, type, chosen.article);

@@ -1,0 +1,52 @@
+// Whether prices are missing on the device. Then the next one that is found would count, and nobody would notice.
+import { stored } from '#base/shared.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { getJsonLastSyncroDate, subjectSyncTime } from '#core/last-sync.ts';
+import type { Sql } from '#database/database.ts';
+import { blockPerTabScm } from '#database/flags.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import type { PriceContext } from '../priced-article.ts';
+
+/** Notes that a download has begun to replace the prices or discounts of a company. Until it is complete, an old one may be gone and the new one not here yet. */
+export function notePricesChange(company: number): void {
+  blockPerTabScm.value = [...new Set([...blockPerTabScm.value, String(company)])];
+}
+
+/** The price lists whose prices are here, also those that have none. It is null until the first complete download. */
+export const pricedLists = (company: number) => stored<readonly string[] | null>(`pricedLists_${company}`, null);
+
+/** Notes that all prices are here that the server has, also those of the lists that are in use. */
+export async function noteAllPrices(db: Sql, company: number, used: readonly string[]): Promise<void> {
+  const found = await db.select<{ id: string }>(sql`SELECT DISTINCT id_listino AS id FROM listini_art WHERE id_az_mrv = ${company} AND id_listino IS NOT NULL`);
+  const known = pricedLists(company);
+  known.value = [...new Set([...known.value ?? [], ...used, ...found.map(({ id }) => id)])];
+}
+
+/** Whether prices that count for a customer of the current company may be missing. */
+async function arePricesMissing(db: Sql, customer: string | null): Promise<boolean> {
+  const [company, times] = [getIdDitta(), getJsonLastSyncroDate()];
+  if (blockPerTabScm.value.includes(String(company))) return true;
+  const lists = pricedLists(company).value;
+  if (!lists) return Boolean(times[`${company}|_ARTI`] && !times[`${company}|_LIST`]); // the first synchronisation ended between the articles and their prices
+  const [unknown] = await db.select(sql`
+    SELECT 1 FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${customer} AND progressivo <> 0 AND id_listino NOT IN ${oneOf(lists)} LIMIT 1`);
+  return unknown !== undefined;
+}
+
+/** Whether the last sales to a customer count, but were never downloaded. */
+const areSalesMissing = async (db: Sql, customer: string | null, policy: string): Promise<boolean> =>
+  /[SC]/.test(policy) && customer !== null && !await subjectSyncTime(db, { area: '_DOCU', tp_object: 'SOG_S', id_object: customer, id_ditta: getIdDitta() });
+
+/** What may be missing for the prices of a document or of work, and what the user has to synchronise for it. */
+export const missingFor = async (db: Sql, { buyer: { customer }, AHUPV }: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<TextKey[]> => [
+  ...await arePricesMissing(db, customer) ? ['mob.Doc_MissingPrices'] as const : [],
+  ...await areSalesMissing(db, customer, AHUPV) ? ['mob.Doc_MissingSales'] as const : [],
+];
+
+/** Whether the user wants to write something with prices although some may be missing. */
+export async function acceptsMissingPrices(db: Sql, context: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<boolean> {
+  const missing = await missingFor(db, context);
+  return missing.length === 0 || idOrd_openConfirm(text('mob.G_Attenzione'), [...missing.map((key) => text(key)), `${text('mob.G_Proseguire')}?`].join('<br>'));
+}
