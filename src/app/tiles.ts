@@ -3,7 +3,7 @@ import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboa
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata, setting } from '#core/company/company.ts';
-import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
+import { collectsPayments, hasBudgets, hasDocuments, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
@@ -49,7 +49,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   LISHV: {
     icon: pricetagsOutline, label: 'mob.Cohv_ListinoDisponibilita', open: withContractData(() => open('idListiniHlvPanel')), isActive: isAttivoContrattiHlv,
   },
-  PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
+  PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: hasBudgets },
   _QUES: { icon: clipboardOutline, label: 'mob.G_Questionari', open: () => open('questionariMainPanel') },
   _CONS: { icon: timerOutline, label: 'mob.G_Consuntivo', open: () => open('attivitaList', {}) },
   _CAAL: { icon: cloudUploadOutline, label: 'mob.G_CaricaAllegati', open: () => open('caricaAllegati') },

@@ -2,7 +2,7 @@
 import { big, rounded } from '#base/amount.ts';
 import { dayOf } from '#base/dates.ts';
 import type { Party } from '#contacts/subject.ts';
-import { idExt_getAmbiente } from '#core/company/company.ts';
+import { takesVatOfCustomer } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
 import type { DestinatariRow } from '#database/rows.ts';
 import { paymentTermsOf, vatCodesOf, type DocumentType } from './configuration.ts';
@@ -31,7 +31,7 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
   const company = subject.id_az_mrv!;
   const common = await surroundingsOf(db, party, { code: type.cod, type, idCase });
   const codes = await vatCodesOf(company);
-  const id_iva = documentVat(type.zeroiva, terms.sogivid, idExt_getAmbiente());
+  const id_iva = documentVat(type.zeroiva, terms.sogivid, takesVatOfCustomer());
   const cod_pag = terms.cdp || null;
   const [only, ...others] = common.depositi;
   const warehouse = only && others.length === 0 ? [only.cod, only.desc] : type.cod_dep === '@SOG' ? [terms.cdep, terms.ddep] : [type.cod_dep, type.des_dep];

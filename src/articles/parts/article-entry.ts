@@ -5,7 +5,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
 import { setting } from '#core/company/company.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { showsLastPrices } from '#core/company/modules.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
@@ -65,7 +65,7 @@ interface Ways {
 
 /** Lets the user edit an article or, if the company offers them, see its last prices for the customer. Without this choice the article is edited at once. */
 export async function openMenuOf(article: PricedArticle, event: Event, { buyer, edit }: Ways): Promise<void> {
-  const offersPrices = !['', 'N'].includes(setting('UPVRG')) && getWhoami() !== 'QUORTENEL';
+  const offersPrices = !['', 'N'].includes(setting('UPVRG')) && showsLastPrices();
   const chosen = offersPrices ? await menu(event, { edit: text('mob.Doc_Modifica'), last: text('mob.Doc_UltimiPrezziVenditaSigla') }) : 'edit';
   if (chosen === 'edit') await edit();
   if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }, buyer));

@@ -2,7 +2,7 @@
 import { step } from '#base/failure.ts';
 import { among, asAmount, asCode, asId, asNumber, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
-import { idExt_getAmbiente } from '#core/company/company.ts';
+import { asksForFewPrices } from '#core/company/modules.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -77,7 +77,7 @@ export const unfinished = (company: number) => stored(`unfinishedPrices_${compan
 /** Downloads the prices of a company that have changed since a time, or all. This may take thousands of requests, so the next download continues it. */
 export async function syncItemPrices(db: Sql, company: number, since?: number): Promise<void> {
   const ask = asking(db, company, since);
-  const size = idExt_getAmbiente() === 'VRK' ? 50 : 250;
+  const size = asksForFewPrices() ? 50 : 250;
   const ids = await idsFrom(ask);
   if (since || ids.length === 0) return download(db, { company, ids, size, ask, replaces: true });
 

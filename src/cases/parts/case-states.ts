@@ -1,7 +1,7 @@
 import { alertCircleOutline, checkmarkDoneOutline, chevronUpOutline, cloudUploadOutline, mailUnreadOutline, notificationsOutline, timeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { marksClosedCases } from '#core/company/modules.ts';
 import { badge, icon, type Content } from '#ui/pieces.ts';
 import type { CaseListRow } from '../case.ts';
 
@@ -18,4 +18,4 @@ export const caseStates = ({ priorita, letta, notifica, id_pratica_t, modifiche,
   ${letta === 0 ? unreadBadge() : nothing}
   ${notifica ? html`<span class="badge new">${icon(notificationsOutline)}${text('mob.Pra_NotificaFiltro')}</span>` : nothing}
   ${id_pratica_t < 0 ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : modifiche ? badge('wait', cloudUploadOutline, text('mob.Doc_Modificato')) : nothing}
-  ${stato === 'C' && getWhoami() !== 'KOPLU' ? badge('plain', checkmarkDoneOutline, text('mob.Pra_Chiusa')) : nothing}`;
+  ${stato === 'C' && marksClosedCases() ? badge('plain', checkmarkDoneOutline, text('mob.Pra_Chiusa')) : nothing}`;

@@ -4,7 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { hasTypedNotes, sendsMails } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { attachmentsOfDocument } from '#documents/attachment-owner.ts';
 import { mayChange } from '#documents/changeable.ts';
@@ -32,7 +32,7 @@ export class DocumentActions extends View {
   private changes = -1;
 
   override async initialize(): Promise<void> {
-    this.notes = this.order.value.ambiente === 'Q9' ? (await notesOfDocument(this.order.value)).length : 0;
+    this.notes = hasTypedNotes(this.order.value) ? (await notesOfDocument(this.order.value)).length : 0;
   }
 
   protected override willUpdate(): void {
@@ -46,7 +46,7 @@ export class DocumentActions extends View {
     const { order, order: { value: header } } = this;
     const { appdf, template, note_online, aree_all } = header;
     if (isReadOnly(header)) return button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, note_online?.length);
-    const hasMails = getWhoami() !== 'QUORTENEL' && (this.mails > 0 || template.length > 0);
+    const hasMails = sendsMails() && (this.mails > 0 || template.length > 0);
     return html`
       ${aree_all.length > 0 ? button('idEditDocFirma', pencilOutline, 'mob.G_Firma', () => signDocument(db, order)) : nothing}
       ${appdf && aree_all.length === 0 ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db, header)) : nothing}

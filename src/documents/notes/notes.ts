@@ -1,6 +1,7 @@
 // The notes of a document, which travel to the server with it.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { hasTypedNotes } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
@@ -35,6 +36,6 @@ export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): 
 /** Opens the notes of a document. Some companies have a list of them, and the others a single one. */
 export async function openNotes(db: Sql, order: Order): Promise<void> {
   if (!areFixed(order.value) && !await checkStatoDocFirmati(db, order)) return;
-  if (order.value.ambiente === 'Q9') await open('idDocumentNotePanel', order);
+  if (hasTypedNotes(order.value)) await open('idDocumentNotePanel', order);
   else await open('idDocumentNoteContainer', { order, note: (await notesOfDocument(order.value))[0] });
 }

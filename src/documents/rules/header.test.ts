@@ -74,7 +74,7 @@ test('the discounts for a division of the company replace the general ones', () 
 });
 
 test.each([
-  ['3', '5', 'ERP', '3'], ['@SOG', '5', 'ERP', '5'], ['@SOGFAT', null, 'ERP', '-1'], ['', '5', 'ERP', '5'], [null, '', 'ERP', '-1'], ['3', '5', 'Q9', '5'],
-])('with the VAT %s of its type and %s of its customer, a document in the environment %s has %s', (ofType, ofCustomer, environment, id) => {
-  expect(documentVat(ofType, ofCustomer, environment)).toBe(id);
+  ['3', '5', false, '3'], ['@SOG', '5', false, '5'], ['@SOGFAT', null, false, '-1'], ['', '5', false, '5'], [null, '', false, '-1'], ['3', '5', true, '5'],
+])('with the VAT %s of its type and %s of its customer, a document has %4$s (always that of the customer: %3$s)', (ofType, ofCustomer, always, id) => {
+  expect(documentVat(ofType, ofCustomer, always)).toBe(id);
 });

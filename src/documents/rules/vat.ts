@@ -19,9 +19,9 @@ export const vatName = (codes: readonly VatCode[], id: string | null): string =>
   return code ? nameOf(code) : '- - -';
 };
 
-/** The id of a new document's VAT: that of its type or, if the type says so or has none, the customer's. The environment "Q9" knows only the customer's. */
-export const documentVat = (ofType: string | null | undefined, ofCustomer: string | null | undefined, environment: string): string =>
-  (environment === 'Q9' || !ofType || ['@SOG', '@SOGFAT'].includes(ofType) ? ofCustomer : ofType) || NO_VAT;
+/** The id of a new document's VAT: that of its type or, if the type says so or has none, the customer's. Some companies always take the customer's. */
+export const documentVat = (ofType: string | null | undefined, ofCustomer: string | null | undefined, alwaysOfCustomer: boolean): string =>
+  (alwaysOfCustomer || !ofType || ['@SOG', '@SOGFAT'].includes(ofType) ? ofCustomer : ofType) || NO_VAT;
 
 /** The choices of a field for VAT: none, and the codes of the company. */
 export const vatChoices = (codes: VatCodes): (readonly [id: string, text: string])[] =>

@@ -1,7 +1,8 @@
 // Makes the row of work that the user fills in.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { step } from '#base/failure.ts';
-import { idExt_getAmbiente, setting } from '#core/company/company.ts';
+import { setting } from '#core/company/company.ts';
+import { addsVatToWork } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
@@ -53,10 +54,10 @@ function depotFor({ cod_deposito, des_deposito }: Depot, article: WorkArticle, {
   return cod_deposito ? { cod_deposito, des_deposito } : usualDepot(settings);
 }
 
-/** The choices for the VAT of a row. Some companies only use prices to which it is added. */
+/** The choices for the VAT of a row. */
 export async function vatOptions(company: number): Promise<Options> {
   const codes = await vatCodesOf(company);
-  return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => tpi === '0') : codes));
+  return vatChoices(byId(addsVatToWork() ? codes.filter(({ tpi }) => tpi === '0') : codes));
 }
 
 interface Vat {

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { serverVersion } from '#core/configuration/stored.ts';
+import { mayChangePassword } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { View } from '#ui/view.ts';
 import { isSureToErase, startAnew } from '../erase.ts';
@@ -20,7 +20,7 @@ export class SettingsConnection extends View {
         <settings-login></settings-login>
         <settings-companies></settings-companies>
         <settings-device></settings-device>
-        ${Number.parseInt(serverVersion.value) >= 37700 ? html`<settings-password></settings-password>` : nothing}
+        ${mayChangePassword() ? html`<settings-password></settings-password>` : nothing}
         <section>${button('idUserDataErase', 'mob.G_CancDatiUte', erase, 'danger')}</section>
       </div>`;
   }

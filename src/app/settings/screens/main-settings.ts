@@ -2,7 +2,7 @@ import { informationCircleOutline, languageOutline, newspaperOutline, serverOutl
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { getWhoami, isAttivoContrattiHlv } from '#core/company/modules.ts';
+import { hasNews } from '#core/company/modules.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -31,11 +31,10 @@ export class MainSettings extends Screen {
   @state() private shown: TabName = 'connection';
 
   protected override render(): TemplateResult {
-    const hasNews = !isAttivoContrattiHlv() && getWhoami() !== 'KOPLU';
     return html`
       ${pageHead(text('mob.G_Sett'), { ids: { title: 'idLabelSettings' } })}
       <div class="scroll">${tabs[this.shown].content}</div>
-      <footer class="foot tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</footer>`;
+      <footer class="foot tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews()).map((name) => this.tab(name))}</footer>`;
   }
 
   private tab(name: TabName): TemplateResult {

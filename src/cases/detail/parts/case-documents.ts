@@ -3,7 +3,7 @@ import { documentTextOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { sendsMails } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { newDocument } from '#document-editor/new-document.ts';
@@ -42,7 +42,7 @@ export class CaseDocuments extends View {
   @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
   private readonly all: Source<Listed> = onePage(['documenti', 'pratiche_doc', 'mail_doc', 'anasog'], async () => {
     const scope = { idCase: this.head.id_pratica_t };
-    const mails = getWhoami() === 'QUORTENEL' ? [] : [mailsOf(db, scope, anyMail)];
+    const mails = sendsMails() ? [mailsOf(db, scope, anyMail)] : [];
     const lists: readonly Source<Listed>[] = [documentsOf(db, 'open', scope, anyDocument), documentsOf(db, 'erp', scope, anyDocument), ...mails];
     return (await Promise.all(lists.map(allOf<Listed>))).flat();
   });

@@ -4,7 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { getDescrizioneDitta, getIdDitta } from '#core/company/company.ts';
-import { getWhoami, isAttivaSoloWorkOrder } from '#core/company/modules.ts';
+import { isAttivaSoloWorkOrder, showsCompanyName } from '#core/company/modules.ts';
 import { idP_isAPNPR } from '#core/company/rights.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
@@ -91,7 +91,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
       ${idP_isAPNPR()
         ? html`<footer class="foot"><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></footer>`
         : nothing}
-      ${getWhoami() === 'KOPLU' ? html`<footer class="foot"><p class="brand" id="idPraBarraTarvello">${getDescrizioneDitta()}</p></footer>` : nothing}`;
+      ${showsCompanyName() ? html`<footer class="foot"><p class="brand" id="idPraBarraTarvello">${getDescrizioneDitta()}</p></footer>` : nothing}`;
   }
 
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });

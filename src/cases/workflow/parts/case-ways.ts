@@ -2,7 +2,7 @@ import { arrowForwardOutline, arrowUndoOutline, banOutline, checkmarkDoneOutline
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { namesWays } from '#core/company/modules.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -78,7 +78,7 @@ export class CaseWays extends LoadingPart<NextSteps> {
 
   private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
     const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = text('mob.Pra_passoNonGestOffline') } = link;
-    const [label, title, take] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
+    const [label, title, take] = [namesWays() ? titolo_link : null, titolo_r ?? '', () => this.take(link)];
     if (goesBack(link)) return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), take, 'bare');
     const close = online && closesCase(link)
       ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${take}>${icon(checkmarkDoneOutline)}</button>` : nothing;

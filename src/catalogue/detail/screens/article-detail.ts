@@ -9,8 +9,7 @@ import { formatted, plain } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
-import { isAttivoIMCOL } from '#core/company/modules.ts';
-import { serverVersion } from '#core/configuration/stored.ts';
+import { hasArticleAttachments, isAttivoIMCOL } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import type { ArtConvUmRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -51,7 +50,7 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
     const { article, order, values } = this.params;
     const hasPicture = article.catalogue?.withPictures !== false;
     return html`
-      ${panelHead(article.descr_art ?? '', { end: Number(serverVersion.value) >= 37700 ? iconButton(attachOutline, text('mob.G_Allegati'), this.showAttachments) : nothing })}
+      ${panelHead(article.descr_art ?? '', { end: hasArticleAttachments() ? iconButton(attachOutline, text('mob.G_Allegati'), this.showAttachments) : nothing })}
       <div class="panel-scroll columns">
         ${hasPicture ? html`
           <button type="button" class="cover" aria-label=${text('mob.G_Galleria')} @click=${() => act(() => openGallery(db, article))}>

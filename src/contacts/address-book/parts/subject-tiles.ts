@@ -2,7 +2,7 @@
 import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, imagesOutline, mapOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
 import { openForSubject } from '#catalogue/open.ts';
-import { collectsPayments, getWhoami, hasDocuments, isAttivoCatalogo, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
+import { collectsPayments, hasBudgets, hasDocuments, isAttivoCatalogo, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
@@ -21,7 +21,6 @@ interface SubjectTile {
 }
 
 const isCustomer = ({ tipo, tp_sog }: SubjectData): boolean => tipo === 'S' && tp_sog === 'C';
-const isPelso = (): boolean => getWhoami() === 'PELSO';
 
 /** By their codes, in the order in which they are shown. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
@@ -34,7 +33,7 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   documenti: { icon: documentTextOutline, label: 'mob.G_Documenti', isFor: hasDocuments, open: (who) => open('documentDetail', who) },
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: (who) => open('idDeadLinesDetail', who) },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
-  budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
+  budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && hasBudgets(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
   grafici: {
     icon: barChartOutline, label: 'mob.G_Grafici', isFor: ({ tp_sog }) => Boolean(tp_sog) && isAttivoGrafici(),
     open: ({ id_sogg, tp_sog }) => idExt_OpenGraficiSogg(db, id_sogg!, tp_sog!),

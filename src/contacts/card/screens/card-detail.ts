@@ -2,7 +2,7 @@ import { createOutline, ellipsisVertical, homeOutline, locationOutline, peopleOu
 import { html, nothing, type TemplateResult } from 'lit';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { showsTerms } from '#core/company/modules.ts';
 import { idExt_Attributi_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -54,7 +54,7 @@ export class CardDetail extends Screen {
         ${subjectHeading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
         <div class="columns">
           <section id="idCardSogg">${identity(subject)}${this.characteristics(subject)}</section>
-          ${isHuman(subject) || getWhoami() === 'KOPLU' ? nothing : html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>`}
+          ${!isHuman(subject) && showsTerms() ? html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>` : nothing}
         </div>
       </div>
       <footer class="foot"><subject-pages page="Scheda" .subject=${subject}></subject-pages></footer>`;

@@ -5,7 +5,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { text } from '#base/texts.ts';
 import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { idArt_cercaImgColori } from '#articles/pictures/colours.ts';
-import { getWhoami } from '#core/company/modules.ts';
+import { showsLastPrices } from '#core/company/modules.ts';
 import { idP_isMODIVA } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
@@ -98,10 +98,10 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
         @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.change({ des_artsos: String(target.value ?? '') })}></ion-input>
       <select-field id="idInsRigaTCIvaField" label=${text('mob.Doc_IVA')} .value=${id_iva ?? NO_VAT} .options=${this.vat} ?disabled=${!idP_isMODIVA()}
         @ionChange=${({ target }: Changed<SelectField>) => this.chooseVat(String(target.value))}></select-field>
-      ${getWhoami() === 'QUORTENEL' ? nothing : html`
+      ${showsLastPrices() ? html`
         <button type="button" class="btn" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, { id_articolo, cod_art, description }, this.params.order.value))}>
           ${text('mob.Doc_UltimiPrezziVenditaSigla')}
-        </button>`}`;
+        </button>` : nothing}`;
   }
 
   private change(next: Partial<ColourDraft>): void {

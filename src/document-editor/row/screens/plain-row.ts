@@ -5,8 +5,7 @@ import { attachmentsOfArticle } from '#attachments/on-server.ts';
 import { currencySign, formatted } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getWhoami } from '#core/company/modules.ts';
-import { serverVersion } from '#core/configuration/stored.ts';
+import { hasArticleAttachments, hasTypedNotes, showsLastPrices } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
@@ -90,7 +89,7 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
           ${vatField(row, this.vat)}${deliveryField(row, this.earliest)}${giftField(row)}
           ${warehouseFields(row, this.stock, () => act(async () => { this.stock = await refreshStock(db, row); }, text('mob.Load_LoadDisp')))}
           ${this.description()}
-          ${header.ambiente === 'Q9' ? nothing : html`
+          ${hasTypedNotes(header) ? nothing : html`
             <label class="field long">
               <span class="label">${text('mob.Doc_Note')}</span>
               <textarea id="idInsRigaNoTCNoteField" rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => change(row, { note: target.value })}></textarea>
@@ -125,9 +124,9 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
     });
     return html`
       <div class="line">
-        ${Number(serverVersion.value) >= 37700 ? html`<button type="button" class="btn" id="idBtnAllegatiArt" @click=${showAttachments}>${text('mob.G_Allegati')}</button>` : nothing}
-        ${getWhoami() === 'QUORTENEL' ? nothing : html`
-          <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article, header))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>`}
+        ${hasArticleAttachments() ? html`<button type="button" class="btn" id="idBtnAllegatiArt" @click=${showAttachments}>${text('mob.G_Allegati')}</button>` : nothing}
+        ${showsLastPrices() ? html`
+          <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article, header))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>` : nothing}
         ${id_listino_promo ? html`
           <button type="button" class="btn" id="idPromoNoTcButton" aria-pressed=${promo_attiva} @click=${() => act(() => switchPromotion(db, this.row))}>${text('mob.Doc_Promo')}</button>` : nothing}
       </div>`;

@@ -10,7 +10,7 @@ import '#contacts/parts/subject-pages.ts';
 import { idRubr_getAnagrafica, type SubjectData } from '#contacts/subject.ts';
 import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { getAttivaPresaOrdini, getWhoami } from '#core/company/modules.ts';
+import { getAttivaPresaOrdini, sendsMails } from '#core/company/modules.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
@@ -72,7 +72,7 @@ export class DocumentList extends Screen<SubjectData | undefined> {
 
   protected override render(): TemplateResult {
     const conditions = conditionsIn(this.filters[this.tab === 'mail' ? 'mails' : 'documents'].value);
-    const shown = (Object.keys(tabs) as Tab[]).filter((tab) => ({ open: getAttivaPresaOrdini(), erp: true, mail: getWhoami() !== 'QUORTENEL' })[tab]);
+    const shown = (Object.keys(tabs) as Tab[]).filter((tab) => ({ open: getAttivaPresaOrdini(), erp: true, mail: sendsMails() })[tab]);
     return html`
       ${pageHead(text('mob.G_Documenti'), {
         about: this.params?.rag_soc_ric,
