@@ -26,7 +26,7 @@ export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<reado
 /** Downloads the settings for documents before these are synchronised. */
 export const idS_eseguiDocumentiSync = (db: Sql): Promise<unknown> => idS_getDitteUtente(db, 'doc');
 
-/** Runs before a document is sent. It fails when the server can't be reached, or when the user wants to update the app first. */
+/** Runs before a document is sent, and sends nothing itself. It fails when the server can't be reached, or when the user wants to update the app first. */
 export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDoc - appver', idS_getDitteUtente(db, 'appver'));
 
 /** The companies of the user as far as the server has sent them. */

@@ -12,7 +12,7 @@ import { idO_setStatoDoc, refreshOrders } from './state.ts';
 export async function sendProvisional(db: Sql, id: number): Promise<boolean> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   if ((await idO_controlliPreInvioDoc(db, [id], true)).ready.length === 0) return false;
-  await idS_spedisciDocumento(db);
+  await idS_spedisciDocumento(db); // only asks the server whether the app is new enough
   await idO_setStatoDoc(db, 'P', [id]);
   const { document, errors } = await masked(text('mob.Load_InvioDoc'), () => sendDocument(db, id, false)).finally(() => refreshOrders(db, [id]));
   const { err_trasf_mrv, err_trasf_erp, modificato_sn } = document;

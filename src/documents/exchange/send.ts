@@ -29,8 +29,8 @@ export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { from
   await completeSigning(db, sql`id_app IN ${oneOf(ids)}`);
   const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
   if (ready.length === 0 ? errors.size === 0 : !await isConfirmed(db, ready)) return false;
-  if (fromEditor) await idS_spedisciDocumento(db);
-  await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshOrders(db, ready));
+  if (fromEditor) await idS_spedisciDocumento(db); // only asks the server
+  await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshOrders(db, ready)); // sends the documents
   return true;
 }
 
