@@ -29,6 +29,7 @@ test('the picker answers with the customer that is tapped; a page that failed is
   list.scrollTo(0, list.scrollHeight);
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
   address.value = serverAddress();
+  await expect.poll(() => document.querySelector('list-end.spinner')).toBeNull(); // until the message is gone, a scroll loads nothing
   list.scrollTo(0, 0);
   list.scrollTo(0, list.scrollHeight);
   await expect.poll(() => rows().length).toBe(40);
