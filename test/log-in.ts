@@ -2,7 +2,7 @@ import { stored } from '#base/shared.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
-import { idLogin_loginApp } from '#core/server/login.ts';
+import { idLogin_eseguiLogin } from '#core/server/login.ts';
 import { address } from '#core/server/request.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -13,7 +13,7 @@ import { serverAddress, type Switch } from '../backoffice/switches.ts';
 /** Logs a new device in to the stand-in server, and then sets switches in the server's address: `await logIn(db, 'cut-off=getDitteUtente')`. */
 export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
   stored('UUID', '').value = crypto.randomUUID();
-  await idLogin_loginApp(db, serverAddress(), 'demo', 'demo');
+  await idLogin_eseguiLogin(db, serverAddress(), 'demo', 'demo');
   address.value = serverAddress(on);
 }
 

@@ -10,7 +10,7 @@ import { PhoneFolder } from './folders/phone.ts';
 export { FileError, type Entry, type Folder } from './folders/folder.ts';
 
 /** A place of the device. In a browser a folder with this name stands in for it. */
-export function place(name: string, directory: Directory, below?: () => string): Folder {
+function place(name: string, directory: Directory, below?: () => string): Folder {
   if (Capacitor.isNativePlatform()) return new PhoneFolder(directory, below);
   if (typeof navigator !== 'object' || !('storage' in navigator)) return new MemoryFolder();
   return name === 'download' ? new DownloadFolder(name) : new BrowserFolder(name);

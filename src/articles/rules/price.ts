@@ -115,7 +115,7 @@ const priceOf = (found: Candidates, source: 'std' | 'promo') => ({
 type Shown = Pick<ChosenPrice, 'prezzo_vis' | 'prezzo_no_sco' | 'cod_um_prz'>;
 
 /** What the user sees of a price: the net price, the price before its discounts, and the unit. */
-export function idA_calcolaPrezziVisual({ tp_prezzo, prezzo, cod_um, valore_2, cod_um_2, sco1, sco2, sco3, sco4, sco5, sco6 }: Omit<ChosenPrice, keyof Shown>): Shown {
+function idA_calcolaPrezziVisual({ tp_prezzo, prezzo, cod_um, valore_2, cod_um_2, sco1, sco2, sco3, sco4, sco5, sco6 }: Omit<ChosenPrice, keyof Shown>): Shown {
   if (prezzo === null && valore_2 === null) return { prezzo_vis: null, prezzo_no_sco: null, cod_um_prz: null };
   const [price, cod_um_prz] = tp_prezzo === 'S' && cod_um_2 ? [valore_2, cod_um_2] : [prezzo, cod_um];
   const discounts = [sco1, sco2, sco3, sco4, sco5, sco6].filter((discount) => !big(discount).eq(0));

@@ -14,7 +14,7 @@ const stockRow = recordOf(parts);
 export type StockRow = Read<typeof stockRow>;
 
 /** Cuts a row as the server sends it: "471|31||01|ESI|V|PZ|12.5|". */
-export function idSMaga_splittaRigaDisp(row: string): Readonly<Record<string, string | undefined>> {
+function idSMaga_splittaRigaDisp(row: string): Readonly<Record<string, string | undefined>> {
   const values = row.split('|');
   return Object.fromEntries(Object.keys(parts).map((part, i) => [part, values[i]]));
 }

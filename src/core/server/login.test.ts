@@ -9,7 +9,7 @@ import { connection } from '#device/network.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { findDeviceNumber, idL_richiediAbilitazione } from './device-number.ts';
-import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, idLogin_loginApp, restoreLogin } from './login.ts';
+import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, restoreLogin } from './login.ts';
 import { address } from './request.ts';
 import { accessToken, deviceNumber, idLogin_getNewAccessAndRefreshToken, legacyToken, refreshToken } from './tokens.ts';
 
@@ -86,7 +86,7 @@ test("a renewal that is answered while a login is being stored doesn't change th
     await setTimeout(20);
     return work(db);
   }));
-  await Promise.all([idLogin_getNewAccessAndRefreshToken(db), idLogin_loginApp(db, serverAddress(), 'demo', 'demo')]);
+  await Promise.all([idLogin_getNewAccessAndRefreshToken(db), idLogin_eseguiLogin(db, serverAddress(), 'demo', 'demo')]);
   expect(await stored()).toMatchObject({ accessToken: accessToken.value, refreshToken: refreshToken.value });
 });
 

@@ -53,9 +53,6 @@ export const logInAgain = async (db: Sql, password: string): Promise<void> =>
   idLogin_eseguiLogin(db, address.value, await idExt_getValoreCfgPropByCodice(db, 'user'), password);
 
 /** Logs in and gets a pair of tokens. It fails with "WS_404" if the server can't be reached or doesn't know this login. */
-export const idLogin_loginApp = async (db: Sql, url: string, user: string, password: string): Promise<void> =>
-  useLogin(db, await newLogin(url, user, md5(password)));
-
 async function newLogin(url: string, user: string, digest: string): Promise<Login> {
   const sent = post(`${url}res/mobile/RestMobile/loginApp`, { user, pwd: digest, ...deviceInfo() });
   const { num, accessToken, refreshToken } = await granted(sent, 'res', recordOf({ num: asCode, ...pair }), { 0: 'WS_404', 404: 'WS_404' });

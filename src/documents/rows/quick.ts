@@ -67,7 +67,7 @@ export async function addScanned(db: Sql, order: Order, article: PricedArticle):
 }
 
 /** Saves a row with a quantity, and returns it. Without a packaging the quantity is in the unit in which the list counts the article. */
-export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: PlainDraft, { quantity, packaging, unit: listed = 1 }: Typed & { readonly unit?: Unit }): Promise<PlainDraft> {
+async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: PlainDraft, { quantity, packaging, unit: listed = 1 }: Typed & { readonly unit?: Unit }): Promise<PlainDraft> {
   const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
   const packed = packaging ? draft.confezioni.find(({ cod_conf }) => cod_conf === packaging) : undefined;

@@ -115,7 +115,7 @@ export function withPlace(event: EditedEvent, place: string, free?: string): Edi
 }
 
 /** Sets the place that is usual for the subcause or the cause. It may be the place of the customer. */
-export function withUsualPlace(event: EditedEvent): EditedEvent {
+function withUsualPlace(event: EditedEvent): EditedEvent {
   const { id_scaus, id_anag, tp_anag, idpra, id_imp_t } = event;
   const source = id_scaus ? subcausesOf(event).find(({ id_eve_sottocau }) => id_eve_sottocau === id_scaus) : causeOf(event);
   const { tp_luogo: kind, luogo } = source ?? {};

@@ -63,7 +63,7 @@ export function timesOf(event: Omit<EditedEvent, 'config'>): { dtIni: number; dt
 const orNull = (fields: object): object => Object.fromEntries(Object.entries(fields).map(([field, value]) => [field, value ?? null]));
 
 /** What is stored of an event. */
-export function storedFields(event: EditedEvent): Stored {
+function storedFields(event: EditedEvent): Stored {
   const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit } = event;
   const { luogo, id_luogo, tp_luogo, orario, esito, tp_anag, utenti, gruppi, contatti, sn_remind_cont } = event;
   const contacts = contatti ?? [];
