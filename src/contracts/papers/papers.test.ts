@@ -70,6 +70,8 @@ test('a contract has the documents that its payments need, each filled with what
   expect(first).toMatchObject({ firmati: 0, non_firmati: 2 });
   await documentsFolder.write(first!.path, Buffer.from(signed(Buffer.from(await documentsFolder.read(first!.path)).toString('latin1')), 'latin1'));
   expect((await idContHlv_caricaContrHlv(contract))[0]).toMatchObject({ firmati: 2, non_firmati: 0 });
+  await documentsFolder.write(first!.path, new Uint8Array(100)); // another program was killed while it stored the signed document
+  await expect(idContHlv_caricaContrHlv(contract)).rejects.toThrow(text('mob.Cohv_ErroreControlloDocumenti'));
 });
 
 test('the signed copy of one document is not taken for another one, even if both say the same', async () => {

@@ -1,7 +1,7 @@
 // The documents of a contract on the device, and whether they are signed.
 import { isCopyOf } from '#attachments/rules/limits.ts';
 import { dateText } from '#base/dates.ts';
-import { Failure } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { beginOwnDocuments, documentsFolder } from '#device/files.ts';
 import { checkFirme, takeSigned } from '#device/pdf.ts';
@@ -22,7 +22,7 @@ export interface SignedPaper {
 export async function idContHlv_caricaContrHlv(contract: ContractData): Promise<SignedPaper[]> {
   const folder = signedFolder(contract);
   const names = (await documentsFolder.list(folder)).map(({ name }) => name).filter((name) => /\.pdf$/i.test(name)).toSorted();
-  const signatures = await checkFirme(names.map((name) => `${folder}/${name}`));
+  const signatures = await step('NO_FILE', checkFirme(names.map((name) => `${folder}/${name}`)), 'mob.Cohv_ErroreControlloDocumenti');
   return names.map((name) => ({ name, path: `${folder}/${name}`, ...signatures[`${folder}/${name}`]! }));
 }
 
