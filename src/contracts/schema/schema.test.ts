@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import { refreshCompany } from '#core/company/company.ts';
+import { requireContractData } from '#core/company/modules.ts';
 import type { Database } from '#database/database.ts';
 import { rowTypes, structure } from '#database/description.ts';
+import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { upgradeModule } from '#database/upgrade.ts';
@@ -41,6 +45,15 @@ test('the start brings the contracts of an older app up to date, and creates non
   const [older, without] = [await atVersion(150), await memoryDatabase()];
   for (const db of [older, without]) await upgradeContracts(db);
   expect([await contracts(older), await contracts(without)]).toEqual([[{ name: 'contratti_hlv' }, { name: 'vsg_contratti_hlv' }], []]);
+});
+
+test('after an update the contracts open at once, also without a connection', async () => {
+  const db = await atVersion(150);
+  await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
+  await refreshCompany(db);
+  expect(requireContractData).toThrow(text('mob.Cohv_SincronizzareDatiPerProseguire'));
+  await upgradeContracts(db);
+  expect(requireContractData).not.toThrow();
 });
 
 test('the contracts of the oldest version keep their ids and numbers, and their customer or prospect becomes the holder', async () => {

@@ -1,4 +1,5 @@
 // The tables of the contracts. Only the companies with this module need them, so they are created by its first synchronisation.
+import { refreshCompany } from '#core/company/company.ts';
 import { joined } from '#core/server/joined.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -20,7 +21,9 @@ export const idAggContr_checkDbVer = joined(async (db: Sql): Promise<void> => {
 
 /** Does the same for the tables that an older app may have left. Every start calls this. */
 export async function upgradeContracts(db: Sql): Promise<void> {
-  if (await hasContracts(db)) await idAggContr_checkDbVer(db);
+  if (!await hasContracts(db)) return;
+  await idAggContr_checkDbVer(db);
+  await refreshCompany(db); // its settings tell that the contracts can be opened
 }
 
 /** Creates what older versions of the app created only with the first catalogue of quotas, and what none of them has. */
