@@ -5,9 +5,9 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { today } from '#base/today.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
+import { sql } from '#database/sql.ts';
 import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
@@ -24,9 +24,10 @@ export async function settleBeforeWork(db: Sql): Promise<void> {
   await settleDay(db);
 }
 
+/** One company that wants it is enough. */
 async function settleDay(db: Sql): Promise<void> {
-  const isDaily = await idExt_getValoreCfgPropByCodice(db, 'FOSYN') === 'S';
-  if (isDaily && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
+  const daily = await db.select(sql`SELECT 1 FROM aziende JOIN cfg_prop USING (id_az_mrv) WHERE codice = 'FOSYN' AND valore = 'S'`);
+  if (daily.length > 0 && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
 }
 
 /** Does the same for an app that is left open overnight, as soon as the user is on the first page. */
