@@ -7,7 +7,6 @@ import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { documentsFolder } from '#device/files.ts';
-import { htmlToPdf } from '#device/print/html-to-pdf.ts';
 import { find } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
 import { headerWith } from '../../../test/order.ts';
@@ -15,8 +14,6 @@ import { show } from '../../../test/page.ts';
 import { savePrint } from './print.ts';
 import { stampaQuestionarioCompilato } from './questionnaire.ts';
 import { PDF_applicaFirmeInTemplate } from './signatures.ts';
-
-vi.mock('#device/print/html-to-pdf.ts', { spy: true });
 
 const templates = { testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: '<table><tbody><tr><td>($cod_art$)</td><td>($tot_rigo$)</td></tr></tbody></table>' };
 const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', ...templates, ...type }]), iva: '[]' });
@@ -77,8 +74,9 @@ test('a print has the text, code and VAT that a row has on the screen, not those
   const row = { id_testa_app: 4, id_articolo: 'screw', cod_art: 'A1', tipo_r: 'A', id_iva: '1' };
   await insert(db, 'documenti', [{ id_app: 4, id_ditta: 1, id_prosp: 9, cod_doc: 'ORD' }]);
   await insert(db, 'documenti_r', [row, { ...row, des_artsos: 'Steel screw', id_iva: '2' }, { ...row, id_articolo: 'gone', cod_art: 'B1', id_iva: null }]);
+  const laidOut = vi.spyOn(HTMLIFrameElement.prototype, 'srcdoc', 'set');
   await savePrint(db, headerWith({ id_app: 4, id_sogg: null, id_prosp: 9, cod_doc: 'ORD', TPFIR: 'L' }), 'Veprado/DOC_1');
-  const { html } = vi.mocked(htmlToPdf).mock.lastCall![0];
+  const [html] = laidOut.mock.lastCall!;
   expect(html).toContain('<p>MO</p>');
   expect(html).toContain('[A1 Screw 22 22 %][A1 Steel screw E15 Esente art. 15][B1   ]');
 });
