@@ -18,7 +18,7 @@ afterEach(() => vi.useRealTimers());
 test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds, perhaps with other settings', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
-  await replaceSettings(db, { FOSYN: 'S' }, 1);
+  await replaceSettings(db, { FOSYN: 'S' }); // as older versions of the app have stored it
   const last = stored('last_sync_tot', 0);
   last.value = new Date().setHours(0, 0, 0, -1); // yesterday, just before midnight
   address.value = serverAddress(['refused']);

@@ -24,9 +24,11 @@ export async function settleBeforeWork(db: Sql): Promise<void> {
   await settleDay(db);
 }
 
-/** One company that wants it is enough. */
+/** One company that wants it is enough. Older versions of the app have stored one value for all companies: it counts for those that have none of their own. */
 async function settleDay(db: Sql): Promise<void> {
-  const daily = await db.select(sql`SELECT 1 FROM aziende JOIN cfg_prop USING (id_az_mrv) WHERE codice = 'FOSYN' AND valore = 'S'`);
+  const daily = await db.select(sql`
+    SELECT 1 FROM aziende a WHERE 'S' = (
+      SELECT valore FROM cfg_prop p WHERE codice = 'FOSYN' AND (p.id_az_mrv = a.id_az_mrv OR p.id_az_mrv IS NULL) ORDER BY p.id_az_mrv DESC LIMIT 1)`);
   if (daily.length > 0 && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
 }
 
