@@ -9,7 +9,7 @@ import { noteAllPrices, pricedLists } from './missing.ts';
 export async function syncPriceLists(db: Sql, company: number, since?: number): Promise<void> {
   const from = syncListiniArtArray.value.includes(company) ? undefined : since;
   const used = await idOrd_syncInfoListini(db, company);
-  const hasNewList = used.some((id) => !pricedLists(company).value?.includes(id));
+  const hasNewList = used.some((id) => !pricedLists(company).value.includes(id));
   await syncItemPrices(db, company, from);
   if (from && hasNewList) await downloadMissingPrices(db, company); // its prices may be years old
   await idList_syncScm(db, company, from);

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { syncCompanyArea } from '#core/area.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { idO_updateDataPuntuale, idOrd_updateDataSync } from '#core/last-sync.ts';
+import { forgetSync, idO_updateDataPuntuale, idOrd_updateDataSync } from '#core/last-sync.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
@@ -67,7 +67,7 @@ test('a price list that is new to the device has all its prices after the next d
   await sync();
   const all = await pricesOf('3');
   await db.run(sql`DELETE FROM listini_art WHERE id_listino = '3' AND id_articolo <> '1001'`); // the price of an article that came later is there already
-  pricedLists(1).value = pricedLists(1).value!.filter((id) => id !== '3');
+  pricedLists(1).value = pricedLists(1).value.filter((id) => id !== '3');
   await giveList('105', '3', 2);
   expect([await told('104'), await told('105')]).toEqual([[], ['mob.Doc_MissingPrices']]);
   await sync();
@@ -88,7 +88,17 @@ test('nobody is asked for a list whose prices are there, for one that has none, 
   expect(await told('106')).toEqual([]);
 });
 
-test('the user is told if the first synchronisation has ended between the articles and their prices', async () => {
+test('a list whose prices the server has withdrawn is new again when a customer comes with it', async () => {
+  await sync();
+  for (const { id } of await db.select<{ id: string }>(sql`SELECT id_listino_app AS id FROM listini_art WHERE id_listino = '3'`)) prices.change(onServer(1), id, { gone: true });
+  await forgetSync(db, 1, '_LIST');
+  await sync();
+  await giveList('105', '3');
+  expect([await pricesOf('3'), await told('104'), await told('105')]).toEqual([0, [], ['mob.Doc_MissingPrices']]);
+});
+
+test('the user is told if the first synchronisation has ended between the articles and their prices, also in a company that was here before', async () => {
+  pricedLists(1).value = ['1'];
   await idOrd_updateDataSync(db, 1, '_ARTI', Date.now());
   expect(await told()).toEqual(['mob.Doc_MissingPrices']);
   await sync();

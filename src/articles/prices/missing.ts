@@ -14,23 +14,22 @@ export function notePricesChange(company: number): void {
   blockPerTabScm.value = [...new Set([...blockPerTabScm.value, String(company)])];
 }
 
-/** The price lists whose prices are here, also those that have none. It is null until the first complete download. */
-export const pricedLists = (company: number) => stored<readonly string[] | null>(`pricedLists_${company}`, null);
+/** The price lists whose prices are all here, also those that have none. An older version of the app didn't note them: then nothing is known until the next download. */
+export const pricedLists = (company: number) => stored<readonly string[]>(`pricedLists_${company}`, []);
 
 /** Notes that all prices are here that the server has, also those of the lists that are in use. */
 export async function noteAllPrices(db: Sql, company: number, used: readonly string[]): Promise<void> {
   const found = await db.select<{ id: string }>(sql`SELECT DISTINCT id_listino AS id FROM listini_art WHERE id_az_mrv = ${company} AND id_listino IS NOT NULL`);
-  const known = pricedLists(company);
-  known.value = [...new Set([...known.value ?? [], ...used, ...found.map(({ id }) => id)])];
+  pricedLists(company).value = [...new Set([...used, ...found.map(({ id }) => id)])];
 }
 
 /** Whether prices that count for a customer of the current company may be missing. */
 async function arePricesMissing(db: Sql, customer: string | null): Promise<boolean> {
   const [company, times] = [getIdDitta(), getJsonLastSyncroDate()];
   if (blockPerTabScm.value.includes(String(company))) return true;
+  if (!times[`${company}|_LIST`]) return Boolean(times[`${company}|_ARTI`]); // the first synchronisation ended between the articles and their prices
   const lists = pricedLists(company).value;
-  if (!lists) return Boolean(times[`${company}|_ARTI`] && !times[`${company}|_LIST`]); // the first synchronisation ended between the articles and their prices
-  const [unknown] = await db.select(sql`
+  const [unknown] = lists.length === 0 ? [] : await db.select(sql`
     SELECT 1 FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${customer} AND progressivo <> 0 AND id_listino NOT IN ${oneOf(lists)} LIMIT 1`);
   return unknown !== undefined;
 }
