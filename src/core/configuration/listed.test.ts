@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { italian, text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
-import { syncLan } from '#database/flags.ts';
+import { blockPerTabScm, syncLan } from '#database/flags.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -52,6 +52,7 @@ test('a company that the server no longer lists is deleted once its work is sent
   const sizes = (): Promise<object[]> => db.select(sql`
     SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
   await idOrd_updateDataSync(db, 2, '_RUBR', 1000);
+  blockPerTabScm.value = ['1', '2'];
   await receive([first], 'appver');
   expect([company.value.id, await idL_getDitte(db)]).toMatchObject([2, [{ id_az_mrv: 1 }, { id_az_mrv: 2 }]]); // an order of the current company can be open
   await receive([first], 'az');
@@ -63,6 +64,7 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(await db.select(sql`SELECT id_taglia FROM documenti_r_tg`)).toHaveLength(1);
   expect(await db.select(sql`SELECT id FROM cfg_prop WHERE id_az_mrv = 2`)).toEqual([]);
   expect(getJsonLastSyncroDate()).toEqual({});
+  expect(blockPerTabScm.value).toEqual(['1']); // nobody can download its prices any more
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
   expect(await dataFolder.list('Articoli/ImgArticoli')).toMatchObject([{ name: '1' }]);
   expect(await db.select(sql`SELECT id_padre FROM catalogo_art`)).toEqual([{ id_padre: 5 }, { id_padre: 11 }]); // the first is a catalogue of both

@@ -1,6 +1,6 @@
 // The current company and the language: the server sets them at first, later the user chooses them.
 import type { Sql } from '#database/database.ts';
-import { syncLan } from '#database/flags.ts';
+import { blockPerTabScm, syncLan } from '#database/flags.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { refreshCompany } from '../company/company.ts';
 import { removeCompany } from '../company/rows.ts';
@@ -33,6 +33,7 @@ export async function keepListed(db: Sql, records: readonly CompanyRecord[], { i
     if ((await unsentWork(db, id)).length > 0) continue; // a later download removes it
     await removeCompany(db, id);
     await removeFiles(id);
+    blockPerTabScm.value = blockPerTabScm.value.filter((other) => other !== String(id));
     await estraiProprietaLastSync(db); // if the company comes back, everything is downloaded
   }
 }
