@@ -56,8 +56,8 @@ export interface Area {
    * before the list was requested: a list doesn't name what comes while it is on its way.
    */
   run(db: Sql, company: number, since?: number): Promise<void | 'again'>;
-  /** Runs once after the last company, for example to tell the user what was refused. */
-  after?(db: Sql, companies: readonly number[]): Promise<void>;
+  /** Runs once at the end, also after a failure, for example to tell the user what was refused. */
+  after?(): Promise<void>;
   /** Deletes whatever else would keep the next download from being a full one. */
   forget?(db: Sql, company: number): Promise<void>;
 }
@@ -92,8 +92,7 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
       });
     }
     if (failures.size > 0) throw new CompaniesFailed(failures);
-    await area.after?.(db, concerned);
-  })()));
+  })().finally(() => area.after?.())));
 }
 
 /** By the company and the code of the area. */

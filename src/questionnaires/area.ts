@@ -1,5 +1,4 @@
 // The synchronisation of questionnaires.
-import { worded } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
@@ -8,7 +7,7 @@ import { ask } from '#ui/dialogs.ts';
 import { lastDownload, qst_syncQuestionariPerDitta } from './download.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
 
-/** What could not be sent in this run. */
+/** What could not be sent, until the user is told. */
 const report = shared<readonly string[]>([]);
 
 /** Shows a problem, and its details if the user wants to see them. */
@@ -19,14 +18,15 @@ async function qst_mostraErroreDettagli(message: string, details: string): Promi
 export const questionnaireArea: Area = {
   code: '_QUES', label: 'mob.G_Questionari', tag: 'QSTN', modules: ['_QUES'], section: 'quest',
   button: { id: 'idSyncQuestionari', label: 'mob.G_Questionari', done: 'mob.Qst_SyncQstTerminata' },
-  async before() { report.value = []; },
   async run(db, company) {
     const problems = await qst_inviaQuestionariCompilatiPratiche(db, company);
     if (problems.length > 0) report.value = [...report.value, [await getDescrAzienda(db, company).catch(() => ''), ...problems].filter(Boolean).join('\n\n')];
-    await qst_syncQuestionariPerDitta(db, company).catch(worded((reason) => [...report.value, reason].join('\n\n')));
+    await qst_syncQuestionariPerDitta(db, company);
   },
   async after() {
-    if (report.value.length > 0) await qst_mostraErroreDettagli(text('mob.Qst_ErrTrasfQuestComp'), report.value.join('\n\n'));
+    const problems = report.value;
+    report.value = [];
+    if (problems.length > 0) await qst_mostraErroreDettagli(text('mob.Qst_ErrTrasfQuestComp'), problems.join('\n\n'));
   },
   async forget(_, company) { lastDownload(company).value = null; },
 };

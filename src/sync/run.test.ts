@@ -9,7 +9,7 @@ import { address, ServerError } from '#core/server/request.ts';
 import { safelyBefore } from '#core/server/time.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
-import type { Database, Sql } from '#database/database.ts';
+import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
@@ -141,35 +141,35 @@ test('a run that breaks off says where, and the next one completes it', async ()
   expect(synchronised()).toContain('1|_GIRI');
 });
 
-test('an area chooses its companies by their settings, may work before and after them, and may ask for the same changes again', async () => {
+test('an area chooses its companies by their settings, may work before them, and may ask for the same changes again', async () => {
   const done: string[] = [];
-  const note = (what: string) => async (_: Sql, companies: readonly number[]): Promise<void> => { done.push(`${what} ${companies.join()}`); };
   const area: Area = {
     code: '_MAGA', label: 'mob.G_Rubrica', tag: 'X', modules: ['_RUBR'], button: { id: 'x', label: 'mob.G_Rubrica' },
-    before: note('before'),
+    async before(_, companies) { done.push(`before ${companies.join()}`); },
     async run(_, company, since) {
       done.push(`${company} since ${since ? 'the last time' : 'ever'}`);
       return company === 1 ? 'again' : undefined;
     },
-    after: note('after'),
   };
   await syncAreas(db, [area], [1, 2]);
   await syncAreas(db, [{ ...area, isFor: ({ settings }) => settings.PECSC === 'CONT' }], [1, 2]);
   await syncAreas(db, [{ ...area, isFor: ({ id }) => id === 2 }], [1, 2]);
   expect(done).toEqual([
-    'before 1,2', '1 since ever', '2 since ever', 'after 1,2',
-    'before 1,2', '1 since ever', '2 since the last time', 'after 1,2',
-    'before 2', '2 since the last time', 'after 2',
+    'before 1,2', '1 since ever', '2 since ever',
+    'before 1,2', '1 since ever', '2 since the last time',
+    'before 2', '2 since the last time',
   ]);
 });
 
-test('a company that the server refuses keeps no other one from its data', async () => {
+test('a company that the server refuses keeps no other one from its data, nor the user from what an area tells him at the end', async () => {
+  const after = vi.fn<() => Promise<void>>();
   const area: Area = {
-    code: '_RUBR', label: 'mob.G_Rubrica', tag: 'X', modules: ['_RUBR'], button: { id: 'x', label: 'mob.G_Rubrica' },
+    code: '_RUBR', label: 'mob.G_Rubrica', tag: 'X', modules: ['_RUBR'], button: { id: 'x', label: 'mob.G_Rubrica' }, after,
     run: async (_, company) => { if (company === 1) throw new ServerError('Not your company', { status: 200, refused: true }); },
   };
   await expect(syncAreas(db, [area], [1, 2])).rejects.toThrow('Not your company');
   expect(synchronised()).toEqual(['2|_RUBR']);
+  expect(after).toHaveBeenCalledOnce();
 });
 
 test('if the server refuses a company, the run ends for this one, and the others get everything', async () => {

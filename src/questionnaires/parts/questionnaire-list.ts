@@ -64,13 +64,12 @@ export class QuestionnaireList extends View {
     this.isRefreshing = true;
     try {
       await idS_getDitteUtente(db, questionnaireArea.section!);
-      await questionnaireArea.before!(db, [company]);
       await syncCompanyArea(db, questionnaireArea, company);
       await this.askForDue();
     } finally {
       this.isRefreshing = false;
+      await questionnaireArea.after!();
     }
-    await questionnaireArea.after!(db, [company]);
   };
 
   protected override render(): TemplateResult {
