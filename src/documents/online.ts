@@ -45,15 +45,15 @@ interface One {
 export async function idO_caricaDocumentoOnline(db: Sql, { company, id }: One): Promise<DocumentRecord> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const document = await step('DOC_ONLINE', (async () => {
-    const idadd = 'mrv' in id ? `ic:${id.mrv}` : `ie:${id.idCase ? await ownId(db, company, id.idCase, id.erp) : id.erp}:true`;
+    const idadd = 'mrv' in id ? `ic:${id.mrv}` : `ie:${id.idCase && await ownId(db, company, id.idCase, id.erp) || id.erp}:true`;
     return documentFromServer(db, company, idadd, { idprope: 'N', dati_completi: 'S' });
   })());
   if (!document) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   return document;
 }
 
-/** A case has the ids of the ERP as numbers: "0012" is 12 there. The server's list of its documents has them as they are. */
-async function ownId(db: Sql, company: number, idCase: number, id: string): Promise<string> {
+/** The id that a document of a case has in the ERP. A case has it as a number: "0012" is 12 there. The server's list of its documents has it as it is. */
+export async function ownId(db: Sql, company: number, idCase: number, id: string): Promise<string | undefined> {
   if (Number.isNaN(Number(id))) return id;
-  return (await documentsListed(db, { company, idCase })).find(({ ier }) => Number(ier) === Number(id))?.ier ?? id;
+  return (await documentsListed(db, { company, idCase })).find(({ ier }) => Number(ier) === Number(id))?.ier;
 }

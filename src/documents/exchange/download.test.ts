@@ -228,6 +228,22 @@ test('an agreement that was deleted as old comes back for a case that is linked 
   }
 });
 
+test('if the line breaks while the agreements of many cases are looked for, the next download goes on there', async () => {
+  await insert(db, 'cfg_doc_accordi', [{ id_ditta: 2, cod_doc_erp: 'CM', sn_da_pratica: 'S' }]);
+  await insert(db, 'pratiche_t', [{ id_pratica_t: 5, id_ditta: 2, dt_apertura: 1, tipo: 'S', numero: '5' }]);
+  await insert(db, 'pratiche_doc', Array.from({ length: 50 }, (_, i) => ({ id_pratica_t: 5, id_doc_erp: i + 1, cod_doc: 'CM' })));
+  const requests = async (line: number): Promise<number> => {
+    let sent = 0;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (++sent > line) throw new TypeError('Failed to fetch');
+      return answer(new Request(url, init));
+    });
+    await downloadDocuments(db, { company: 2, since: Date.now() }).catch(() => {});
+    return sent;
+  };
+  expect([await requests(31), await requests(Infinity), await requests(Infinity)]).toEqual([32, 31, 1]); // the first asks for the changes
+});
+
 test('a document that can not be fetched is asked for five times', async () => {
   address.value = serverAddress(['missing=getDocs']);
   await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));

@@ -5,7 +5,7 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { inBlocks } from '#core/server/blocks.ts';
+import { cut, inBlocks } from '#core/server/blocks.ts';
 import { concernsOnlyThis, passOver } from '#core/server/refusal.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { safelyBefore, serverTime } from '#core/server/time.ts';
@@ -17,7 +17,7 @@ import { agreementsOf, missingAgreements } from '#installations/work/agreement.t
 import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
-import { documentFromServer, documentsListed, type Listed, type Wanted } from '../online.ts';
+import { documentFromServer, documentsListed, ownId, type Listed, type Wanted } from '../online.ts';
 import { shortName } from '../rules/number.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
@@ -75,14 +75,15 @@ export async function downloadAgreements(db: Sql, company: number, idCase?: numb
   const last = lastLink(company);
   const missing = await db.select<{ link: number; id: string | number; idCase: number }>(
     missingAgreements(company, idCase ? sql`id_pratica_t = ${idCase}` : sql`id_pratica_doc_app > ${last.value}`));
-  if (missing.length === 0) return;
-  const listed: Listed[] = [];
-  for (const { id, idCase } of missing) { // "0012" is 12 in a case
-    const ofCase = await documentsListed(db, { company, idCase }).catch(passOver) ?? [];
-    listed.push(...ofCase.filter(({ ier }) => ier === id || Number(ier) === Number(id)));
+  for (const some of cut(missing, 20)) { // there may be hundreds, and the next download goes on where this one breaks off
+    const listed: Listed[] = [];
+    for (const { id, idCase } of some) {
+      const ier = await ownId(db, company, idCase, String(id)).catch(passOver);
+      if (ier) listed.push({ ier });
+    }
+    await fetchListed(db, company, listed, true);
+    if (!idCase) last.value = some.at(-1)!.link;
   }
-  await fetchListed(db, company, listed, true);
-  if (!idCase) last.value = Math.max(last.value, ...missing.map(({ link }) => link));
 }
 
 /** The documents that the server has listed, but could not deliver. */
