@@ -14,7 +14,7 @@ import type { Details, Source } from '#ui/source.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { storedStock, type StockTerms } from '../query/stock.ts';
 import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pause.ts';
-import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows, type StockRow } from './rows.ts';
+import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAppAttivaMaga } from './server.ts';
 
 /** Counts the user's answers to the question whether to pause. Requests that began before an answer don't ask again. */
@@ -56,23 +56,20 @@ async function download(db: Sql, company: number, { articles, warehouses, gedec 
   if (!righe) return false; // an empty list says more: all of them are sold out
   const rows = righe.filter(({ id_articolo }) => articles.includes(id_articolo));
   const accountsAsked = oneOf([...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')]);
+  const places = oneOf([...warehouses ?? [], ...rows.map(({ cod_dep }) => cod_dep)]);
+  const soldOut = articles.filter((id) => !rows.some(({ id_articolo }) => id_articolo === id));
   await idSMaga_insDatiMagazzino(db, company, {
     rows, colours: await idSMaga_getAllColorsSqlLite(db, company),
-    old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${accountsAsked} ${warehouses ? sql`AND ${isReplaced(company, { articles, warehouses, rows })}` : sql``}`,
+    old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${accountsAsked}
+      AND ${warehouses ? sql`(cod_dep IN ${places} OR id_articolo IN ${onlyIn(places, company, soldOut)})` : sql`TRUE`}`, // other warehouses keep what they have
   });
   return true;
 }
 
-interface Answer { readonly articles: readonly string[]; readonly warehouses: readonly string[]; readonly rows: readonly StockRow[] }
-
-/** Other warehouses keep what they have. The total of all, "*", goes with an article that is sold out, unless another one has it, too. */
-function isReplaced(company: number, { articles, warehouses, rows }: Answer): Query {
-  const asked = oneOf([...warehouses, ...rows.map(({ cod_dep }) => cod_dep)]);
-  const soldOut = articles.filter((id) => !rows.some(({ id_articolo }) => id_articolo === id));
-  return sql`(id_articolo IN (
-    SELECT id_articolo FROM magazzino WHERE id_articolo IN ${oneOf(soldOut)} AND id_az_mrv = ${company} AND cod_dep <> '*' GROUP BY id_articolo HAVING min(cod_dep IN ${asked})
-  ) OR cod_dep IN ${asked})`;
-}
+/** Those of some articles that only these warehouses had. If they are sold out, the total of all warehouses, "*", is old, too, unless nothing else was known. */
+const onlyIn = (places: Query, company: number, articles: readonly string[]): Query => sql`(
+  SELECT id_articolo FROM magazzino WHERE id_articolo IN ${oneOf(articles)} AND id_az_mrv = ${company} AND cod_dep <> '*'
+  GROUP BY id_articolo HAVING min(cod_dep IN ${places}))`;
 
 const MINUTE = 60_000;
 
