@@ -4,7 +4,7 @@ import { cut } from '#core/server/blocks.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { Tables } from '#database/rows.ts';
-import { sql, type Parameter, type Query } from '#database/sql.ts';
+import { oneOf, sql, type Parameter, type Query } from '#database/sql.ts';
 
 interface List {
   readonly table: keyof Tables;
@@ -63,12 +63,11 @@ export async function storeDeliveryTables(db: Sql, company: number, sent: Delive
       ...Object.fromEntries(Object.entries(columns).map(([column, [field]]) => [column, record[field] ?? null])),
       ...(!ofArticles && { cod_ditta }), whenlog: record.whe ?? null,
     }));
-    const own = ofArticles ? isUsedBy(cod_ditta) : sql`cod_ditta = ${cod_ditta}`;
-    const same = ofArticles ? ['id_articolo'] : key;
-    if (full || whole) await db.run(sql`DELETE FROM ${{ text: table, params: [] }} WHERE ${ofArticles ? articlesOnlyOf(company) : own}`);
+    const [name, same] = [{ text: table, params: [] }, ['cod_ditta', ...key]];
+    if (full || whole) await db.run(sql`DELETE FROM ${name} WHERE ${ofArticles ? articlesOnlyOf(company) : sql`cod_ditta = ${cod_ditta}`}`);
     for (const block of cut(rows, 1000)) {
-      await db.runMany(`DELETE FROM ${table} WHERE ${own.text} AND ${same.map((column) => `${column} = ?`).join(' AND ')}`,
-        block.map((row) => [...own.params, ...same.map((column) => row[column]!)]));
+      if (ofArticles) await db.run(sql`DELETE FROM ${name} WHERE id_articolo IN ${oneOf(block.map((row) => row['id_articolo'] as string))} AND ${isUsedBy(cod_ditta)}`);
+      else await db.runMany(`DELETE FROM ${table} WHERE ${same.map((column) => `${column} = ?`).join(' AND ')}`, block.map((row) => same.map((column) => row[column]!)));
     }
     for (const block of cut(rows, 1000)) await insert(db, table, block);
   }
