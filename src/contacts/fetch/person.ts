@@ -35,7 +35,8 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   const hasOwnTerms = kind === 'P' && known?.modificato; // the user may have chosen another reference customer
   if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
   if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
-  await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company)); // last, so that a new customer is never here without its terms
+  // The person itself comes last: a new customer is never here without its terms.
+  await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   return true;
 }

@@ -10,10 +10,10 @@ import { idExt_caricaInfoComSogPerId } from '#contacts/subject.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import '#document-editor/screens/header-form.ts';
-import { idO_getInfoAz } from '../exchange/information.ts';
 import { find, open } from '#ui/stack.ts';
 import { logInTo } from '../../../test/log-in.ts';
 import { button, show } from '../../../test/page.ts';
+import { idO_getInfoAz } from '../exchange/information.ts';
 import './screens/document-list.ts';
 
 const customer = async (id: string) => (await idExt_caricaInfoComSogPerId(db, id, 'S', 1)).subject;

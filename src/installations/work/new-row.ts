@@ -30,7 +30,8 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
   const agreed = { ...article, id_soggetto_std: null, id_listino_std: null }; // its price is from no list, whose prices may include VAT
   return {
     ...empty, ...(cod_deposito ? depotWith(cod_deposito, place.settings) : depotFor(empty, article, place)),
-    article, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, agreed, { now: listed.id_iva, wanted: listed.id_iva }),
+    article, des_art_sost, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp,
+    id_iva: await vatOf(db, place, agreed, { now: listed.id_iva, wanted: listed.id_iva }),
   };
 }
 

@@ -8,7 +8,7 @@ import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
 import { isTablet } from '#ui/stack.ts';
 import { isStored, type ListedWork, type StoredWork } from '../list.ts';
 import { figure } from '../rules/figure.ts';
-import { unknownArticle, workName } from '../rules/name.ts';
+import { workName } from '../rules/name.ts';
 
 interface Ways {
   /** The settings of the case's company. */
@@ -21,7 +21,7 @@ interface Ways {
 /** A row of work in a list. One of the agreement that was not used yet is faded. */
 export function workRow(row: ListedWork, { settings, open, take }: Ways): TemplateResult {
   const { cod_art, um, qta, imp_netto_rigo } = row;
-  if (cod_art === null && !isStored(row)) return listRow({ title: unknownArticle(), faded: true });
+  if (cod_art === null && !isStored(row)) return listRow({ title: workName(row), faded: true }); // without its article it can't be taken over
   const discounts = discountsText([row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]);
   return listRow({
     code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].filter(Boolean).join(' · '),
