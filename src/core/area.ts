@@ -1,4 +1,13 @@
-// A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
+// How the companies' data is downloaded.
+//
+// It consists of areas: the address book, the articles, the documents … The full synchronisation downloads one after the other, and its page has a button for each:
+//
+// 1. The settings for the area come first. They say which companies have it.
+// 2. Each company is asked for what has changed since its last download. Without one it is asked for everything.
+// 3. What comes is stored, and then what the server no longer lists is removed.
+// 4. The time before the first request is stored last. So after an interruption the same changes come again.
+//
+// If the server refuses one company, the others get their data all the same.
 import { Failure, step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
@@ -98,10 +107,7 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
 /** By the company and the code of the area. */
 const inTurn = ownQueues();
 
-/**
- * Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. A page may be doing the
- * same behind itself. Then this one waits for it, and asks for what has changed since.
- */
+/** Downloads an area of a company. A page may be doing the same behind itself. Then this one waits for it, and asks for what has changed since. */
 export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
   const key = `${company}|${code}` as const;
   return inTurn(db, key, async () => {

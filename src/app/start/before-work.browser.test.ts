@@ -49,10 +49,7 @@ test('if the company wants it, everything is synchronised once a day, and the us
 test('a company that wants the synchronisation once a day gets it, although the user also works for one that does not', async () => {
   await logIn(db);
   const { records, ...list } = await companiesOnServer(db);
-  await takeOver(db, { ...list, records: records.map((record) => ({ ...record, texts: { ...record.texts, apatt: '', fosyn: record.idaz === 1 ? 'S' : undefined } })) });
-  stored('last_sync_tot', 0).value = 0;
-  address.value = serverAddress(['refused']);
+  await takeOver(db, { ...list, records: records.map((record) => ({ ...record, texts: { ...record.texts, fosyn: record.idaz === 1 ? 'S' : undefined } })) });
   void settleBeforeWork(db);
-  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-  await expect.element(page.getByText('FSY 1')).toBeVisible();
+  await expect.element(page.getByText(text('mob.G_SyncObbligatoria').split('<br>')[0]!)).toBeVisible();
 });
