@@ -65,7 +65,10 @@ export const resourceConfig = recordOf({
   /** The fields that the list shows, with their labels. */
   colonne: byKind(mapOf(asText)),
 });
-export type ResourceConfig = Read<typeof resourceConfig>;
+export type ResourceConfig = Read<typeof resourceConfig> & {
+  /** The company that it belongs to. */
+  readonly company?: number;
+};
 
 /** A resource that the server has found. */
 const resourceRow = recordOf({

@@ -122,3 +122,20 @@ test('a new resource begins with what was searched for, and gets the present pos
   const { latitudine, attributi } = await idRis_getRisorsa(db, 205);
   expect([latitudine, attributi!['71']![0]!.codice]).toEqual([45.4, '5']);
 });
+
+test('whoever looks for a resource of another company narrows the search with its values, and creates new resources there', async () => {
+  const asked = vi.spyOn(globalThis, 'fetch');
+  void open('risorsePanel', { pick: true, company: 2 });
+  await button(text('mob.Ris_Filtro')).click();
+  await button('Costruttore').click();
+  await button('MER - Merlo').click();
+  await button(text('mob.Ris_Ricerca')).last().click();
+  await button(text('mob.Ris_creaRisorsa')).click();
+  await button(new RegExp(text('mob.Ris_TipoRisorsa'))).last().click();
+  await page.getByRole('option', { name: 'Veicolo' }).click();
+  await page.getByLabelText(text('mob.Ris_Descrizione')).fill('Autogru');
+  await button(text('mob.Plan_Salva')).click();
+  await expect.poll(() => find('risorsaEdit')).toBeUndefined();
+  const calls = asked.mock.calls.map(([url, init]) => `${(url as string).split('/').at(-1)} ${JSON.parse(init?.body as string ?? '{}').docIn?.[0].aziende}`);
+  expect([...new Set(calls)].sort()).toEqual(['getCfgRisorse 2', 'ricercaAttributi 2', 'ricercaRisorse 2', 'salvaRisorsa 2']);
+});

@@ -11,18 +11,19 @@ export const saveResource = (db: Sql, resource: EditedResource, attributes: read
   present: async () => (await namesakes(db, resource)).map(({ id_risorsa }) => id_risorsa),
   find: async (sent, isNew) => sent.id_risorsa ?? (await namesakes(db, sent)).find(({ id_risorsa }) => isNew(id_risorsa))?.id_risorsa,
   async send(id) {
+    const { company } = resource.config;
     const id_risorsa = id ?? resource.id_risorsa;
-    if (!id_risorsa) return idRis_salvaRisorsa(db, sentResource(resource, attributes));
-    const stored = await idRis_getRisorsa(db, id_risorsa);
+    if (!id_risorsa) return idRis_salvaRisorsa(db, sentResource(resource, attributes), company);
+    const stored = await idRis_getRisorsa(db, id_risorsa, company);
     const changed = resource.id_risorsa ? upToDate(resource, stored) : { ...resource, id_risorsa, codice: resource.codice ?? stored.codice };
-    return idRis_salvaRisorsa(db, sentResource(changed, attributes, id ? stored.attributi : undefined));
+    return idRis_salvaRisorsa(db, sentResource(changed, attributes, id ? stored.attributi : undefined), company);
   },
 });
 
 /** The resources that could be taken for a new one. */
-async function namesakes(db: Sql, { id_risorsa, tipo, codice, descrizione }: EditedResource): Promise<readonly ResourceRow[]> {
+async function namesakes(db: Sql, { id_risorsa, tipo, codice, descrizione, config: { company } }: EditedResource): Promise<readonly ResourceRow[]> {
   if (id_risorsa) return [];
-  const wanted = { kind: tipo!, mode: 'CD', typed: codice ?? descrizione!, conditions: [] } as const;
+  const wanted = { company, kind: tipo!, mode: 'CD', typed: codice ?? descrizione!, conditions: [] } as const;
   const found = await allOf(numberedPages((page) => idRis_cercaRisorse(db, wanted, page)));
   return found.filter((one) => one.descrizione === descrizione);
 }

@@ -5,7 +5,7 @@ import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { tableValues, type ValueSearch } from '#core/attributes/attribute.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { recordFromServer } from '#core/server/calls.ts';
+import { recordFromServer, type Payload } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { ServerPage } from '#ui/source.ts';
@@ -16,22 +16,20 @@ const tags = { getCfgRisorse: 'CFGRIS', ricercaRisorse: 'SRCRIS', salvaRisorsa: 
 
 interface Reply<T> { readonly risultato: T; readonly ultima_pagina?: boolean | undefined }
 
-/** Calls the server for the company in `aziende`, or for the current one. */
-async function askResources<T>(db: Sql, call: keyof typeof tags, payload: object, reader: Reader<T>): Promise<Reply<T>> {
+async function askResources<T>(db: Sql, call: keyof typeof tags, payload: Payload, reader: Reader<T>): Promise<Reply<T>> {
   const failed = ({ message, status, refused }: ServerError): string => {
     if (refused) return message;
     if (status === 404) return text('mob.G_ServerNonAggiornato');
     return `${text('mob.G_ImpossibileCaricareDati')} (${tags[call]} ${status === 0 ? '- 1' : `0 - ${message}`})`;
   };
-  const wanted = { aziende: getIdDitta(), ...payload };
-  const { risultato, ultima_pagina } = await recordFromServer(db, `res/mobile/Risorse/${call}`, wanted, 'risorse', recordOf({ risultato: reader, ultima_pagina: asTruth }))
+  const { risultato, ultima_pagina } = await recordFromServer(db, `res/mobile/Risorse/${call}`, payload, 'risorse', recordOf({ risultato: reader, ultima_pagina: asTruth }))
     .catch((error: ServerError) => { throw new Failure(failed(error), { cause: error }); }) ?? {};
   if (!risultato) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   return { risultato, ultima_pagina };
 }
 
 /** The same for a call that returns a page. An older server doesn't say which page is the last. */
-async function askPage<T>(db: Sql, call: keyof typeof tags, payload: object, reader: Reader<readonly T[]>): Promise<ServerPage<T>> {
+async function askPage<T>(db: Sql, call: keyof typeof tags, payload: Payload, reader: Reader<readonly T[]>): Promise<ServerPage<T>> {
   const { risultato: records, ultima_pagina: last = records.length === 0 } = await askResources(db, call, payload, reader);
   return { records, last };
 }
@@ -41,7 +39,7 @@ export const resourcesOnServer = ['risorse'] as const;
 
 /** What the resources of a company can be. */
 export const idRis_getCfgRisorse = async (db: Sql, company = getIdDitta()): Promise<ResourceConfig> =>
-  (await askResources(db, 'getCfgRisorse', { aziende: company }, resourceConfig)).risultato;
+  ({ ...(await askResources(db, 'getCfgRisorse', { aziende: company }, resourceConfig)).risultato, company });
 
 /** A condition of the search with its value: a day has the members `da` and `a`. */
 interface ResourceCondition { readonly id_attr_cfg: string; readonly tipo_dato: string; readonly valore: unknown }
@@ -61,9 +59,9 @@ const warnings = recordOf({ warning_msg: listOf(asText) });
 const savedResource: typeof warnings = (sent, odd) => warnings(sent && { ...sent }, odd);
 
 /** Saves a resource. The result is what the server warns of. It may be stored even if the answer is lost, so lists are updated in any case. */
-export const idRis_salvaRisorsa = async (db: Sql, fields: object): Promise<readonly string[]> =>
-  (await askResources(db, 'salvaRisorsa', fields, savedResource).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
+export const idRis_salvaRisorsa = async (db: Sql, fields: object, company = getIdDitta()): Promise<readonly string[]> =>
+  (await askResources(db, 'salvaRisorsa', { aziende: company, ...fields }, savedResource).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
 
 /** Finds values of a table that are only on the server. */
-export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: string): ValueSearch => (typed, page) =>
-  askPage(db, 'ricercaAttributi', { id_cfg_tab_def: table, pagina: page, ...(typed && { filtro: typed }) }, tableValues);
+export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: string, company = getIdDitta()): ValueSearch => (typed, page) =>
+  askPage(db, 'ricercaAttributi', { aziende: company, id_cfg_tab_def: table, pagina: page, ...(typed && { filtro: typed }) }, tableValues);

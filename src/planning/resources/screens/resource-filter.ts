@@ -97,7 +97,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
     const { online, cfg_tab, id_cfg_tab_def } = attribute;
     const pick = (): Promise<void> => open('RicercaAttributi', {
       titolo: condition.des, multisel: false, selezionati: [this.value<TableId>(condition)],
-      values: online || !cfg_tab ? idRis_ricercaAttributiRisorsa(db, id_cfg_tab_def) : cfg_tab,
+      values: online || !cfg_tab ? idRis_ricercaAttributiRisorsa(db, id_cfg_tab_def, config.company) : cfg_tab,
       onRecordSelectChange: ({ id_cfg_tab, des_padre, descrizione }, chosen) => {
         this.set(condition, chosen ? id_cfg_tab : null, [des_padre, descrizione].filter(Boolean).join(' / '));
         find('RicercaAttributi')!.close();

@@ -145,7 +145,7 @@ export class ResourceForm extends FormScreen<EditedResource> {
   private attribute(attribute: ResourceAttribute): TemplateResult {
     return html`
       <attribute-field class="long" area="RISOR" .attributo=${attribute} .initValues=${this.params.attributi?.[attribute.id_attr_cfg] ?? none}
-        .search=${idRis_ricercaAttributiRisorsa(db, attribute.id_cfg_tab_def)} .onChange=${() => { this.hasChangedAttribute = true; }}></attribute-field>`;
+        .search=${idRis_ricercaAttributiRisorsa(db, attribute.id_cfg_tab_def, this.params.config.company)} .onChange=${() => { this.hasChangedAttribute = true; }}></attribute-field>`;
   }
 
   private readonly salvaRisorsa = (): Promise<void> => act(async () => {

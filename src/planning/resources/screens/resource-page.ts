@@ -31,7 +31,7 @@ declare global {
 @screen('risorsaDetail')
 export class ResourcePage extends ServerScreen<OpenResource> {
   protected override readonly tables = resourcesOnServer;
-  protected override readonly load = async ({ id_risorsa, config }: OpenResource): Promise<OpenResource> => ({ ...await idRis_getRisorsa(db, id_risorsa), config });
+  protected override readonly load = async ({ id_risorsa, config }: OpenResource): Promise<OpenResource> => ({ ...await idRis_getRisorsa(db, id_risorsa, config.company), config });
   @state() private tab: 'info' | 'cases' = 'info';
   @state() private cases!: Source<OnlineCaseRow>;
 

@@ -96,7 +96,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
     const { config, kind, mode } = this;
     if (!kind) return;
     const conditions = this.conditions.value;
-    const wanted = { company: this.params.company, kind, mode, typed: this.typed.value.trim(), conditions: sentConditions(config.filtri?.[kind] ?? [], conditions) };
+    const wanted = { company: config.company, kind, mode, typed: this.typed.value.trim(), conditions: sentConditions(config.filtri?.[kind] ?? [], conditions) };
     this.found = {
       source: numberedPages((page) => idRis_cercaRisorse(db, wanted, page), resourcesOnServer),
       conditions: Object.values(conditions).map(({ des, shown }) => `${des}: ${shown}`),
@@ -109,7 +109,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
 
   private readonly row = (resource: ResourceRow): TemplateResult => resourceRow(this.config, resource, () => (this.params.pick ? this.close(resource) : this.apriRisorsa(resource.id_risorsa)));
 
-  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', { ...await leavable(() => idRis_getRisorsa(db, id)), config: this.config }));
+  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', { ...await leavable(() => idRis_getRisorsa(db, id, this.config.company)), config: this.config }));
 
   /** What was searched for is probably the code of the new resource, or its description if the server makes the code. */
   private readonly nuovaRisorsa = async (): Promise<void> => {
