@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { setting, settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
@@ -10,9 +11,9 @@ import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice } from '../../../test/log-in.ts';
+import { importCatalogue } from './catalogue.ts';
 import { downloadForms } from './configuration.ts';
 import { idContHlv_syncDatiContratti } from './contracts.ts';
-import { importCatalogue } from './catalogue.ts';
 import { idContHlv_caricaJsonAnagrafiche, idContHlv_jsonAnagrafiche } from './people.ts';
 
 let db: Database;
@@ -38,6 +39,11 @@ test('however often the contracts are synchronised, each quota is there once, an
     expect(await idContHlv_syncDatiContratti(db, 3)).toBe(on.some((each) => each === 'incremental') ? 'again' : undefined);
   }
   expect(await counts()).toEqual(first.with(6, { per_hlv_pag: 1 }));
+});
+
+test('the contracts of a company that the server refuses are not taken for synchronised', async () => {
+  address.value = serverAddress(['refused-later=getDitteUtente']);
+  await expect(idContHlv_syncDatiContratti(db, 2)).rejects.toThrow(text('mob.G_NessunDatoRicevuto'));
 });
 
 test('a suite has each of its classes once, also when the articles bring them anew', async () => {

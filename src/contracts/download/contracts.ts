@@ -17,7 +17,7 @@ import { downloadPeople } from './people.ts';
 export async function idContHlv_syncDatiContratti(db: Sql, company: number): Promise<void | 'again'> {
   await idAggContr_checkDbVer(db);
   const record = (await step('ContrSync', idS_getDitteUtente(db, 'conthv'))).find(({ idaz }) => idaz === company);
-  if (!record) return 'again';
+  if (!record) throw new Failure(text('mob.G_NessunDatoRicevuto')); // the server refuses this company, or no longer lists it
   const { sent, texts: { fpt = quotaCatalogue.value, apt = quotaPeople.value } } = record;
   const configuration = await step('ContrSync', storeConfiguration(db, company, sent));
   await refreshCompany(db);
