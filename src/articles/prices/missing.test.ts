@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
@@ -8,10 +9,11 @@ import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { articleCategories, discounts } from '../../../backoffice/articles/discounts.ts';
 import { priceId, prices } from '../../../backoffice/articles/prices.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { headerWith } from '../../../test/order.ts';
 import { syncPriceLists } from './download.ts';
-import { missingFor, pricedLists } from './missing.ts';
+import { acceptsMissingPrices, pricedLists } from './missing.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -27,7 +29,11 @@ const giveList = (customer: string, list: string, place = 1): Promise<number> =>
 const sync = (): Promise<void> => syncCompanyArea(db, { code: '_LIST', run: syncPriceLists }, 1);
 
 /** What the user is told before he writes an order for a customer. */
-const told = (customer = '104', AHUPV = 'L') => missingFor(db, headerWith({ AHUPV }, { customer }));
+async function told(customer = '104', AHUPV = 'L'): Promise<string[]> {
+  const alerts = answerAlerts().mockClear();
+  await acceptsMissingPrices(db, headerWith({ AHUPV }, { customer }));
+  return (['mob.Doc_MissingPrices', 'mob.Doc_MissingSales'] as const).filter((key) => JSON.stringify(alerts.mock.calls).includes(text(key)));
+}
 
 const pricesOf = async (list: string): Promise<number> => (await db.select(sql`SELECT id FROM listini_art WHERE id_az_mrv = 1 AND id_listino = ${list}`)).length;
 

@@ -1,6 +1,6 @@
 // Whether prices are missing on the device. Then the next one that is found would count, and nobody would notice.
 import { stored } from '#base/shared.ts';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { getJsonLastSyncroDate, subjectSyncTime } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
@@ -38,14 +38,11 @@ async function arePricesMissing(db: Sql, customer: string | null): Promise<boole
 const areSalesMissing = async (db: Sql, customer: string | null, policy: string): Promise<boolean> =>
   /[SC]/.test(policy) && customer !== null && !await subjectSyncTime(db, { area: '_DOCU', tp_object: 'SOG_S', id_object: customer, id_ditta: getIdDitta() });
 
-/** What may be missing for the prices of a document or of work, and what the user has to synchronise for it. */
-export const missingFor = async (db: Sql, { buyer: { customer }, AHUPV }: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<TextKey[]> => [
-  ...await arePricesMissing(db, customer) ? ['mob.Doc_MissingPrices'] as const : [],
-  ...await areSalesMissing(db, customer, AHUPV) ? ['mob.Doc_MissingSales'] as const : [],
-];
-
-/** Whether the user wants to write something with prices although some may be missing. */
-export async function acceptsMissingPrices(db: Sql, context: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<boolean> {
-  const missing = await missingFor(db, context);
-  return missing.length === 0 || idOrd_openConfirm(text('mob.G_Attenzione'), [...missing.map((key) => text(key)), `${text('mob.G_Proseguire')}?`].join('<br>'));
+/** Whether the user wants to write something with prices although some may be missing. He is told what to synchronise for them. */
+export async function acceptsMissingPrices(db: Sql, { buyer: { customer }, AHUPV }: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<boolean> {
+  const missing = [
+    ...await arePricesMissing(db, customer) ? [text('mob.Doc_MissingPrices')] : [],
+    ...await areSalesMissing(db, customer, AHUPV) ? [text('mob.Doc_MissingSales')] : [],
+  ];
+  return missing.length === 0 || idOrd_openConfirm(text('mob.G_Attenzione'), [...missing, `${text('mob.G_Proseguire')}?`].join('<br>'));
 }
