@@ -53,12 +53,9 @@ const kinds: readonly Kind[] = [
 /** The ids that the server has. The value is true for those that have changed. */
 const listedIds = mapOf(Boolean);
 
-/** Whether a company has a discount matrix. */
-export const hasMatrix = async (db: Sql, company: number): Promise<boolean> => await idExt_getValoreCfgPropByCodice(db, 'CASCM', company) === 'S';
-
 /** Downloads what has changed in the discount matrix of a company since a time, or everything. */
 export async function idList_syncScm(db: Sql, company: number, since?: number): Promise<void> {
-  if (!await hasMatrix(db, company)) return;
+  if (await idExt_getValoreCfgPropByCodice(db, 'CASCM', company) !== 'S') return; // the company has none
   const ask = <T>(payload: object, reader: Reader<T>): Promise<T> =>
     step('LISSCM 0', callServer(db, 'res/mobile/Listini/syncScoMag', { aziende: companySince(company, since), ...payload }, 'listini', reader));
   const visible = await ask({ prop: 'S' }, recordOf({ tabscm: listedIds, catart: listedIds, catsog: listedIds }));
