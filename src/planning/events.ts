@@ -22,7 +22,7 @@ const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
 const eventsReply = recordOf({
   eventi: planningEvents,
   calute: workingHours,
-  /** The types of attachments. Without the member there are none. */
+  /** The types of attachments. If the list is missing, there are none. */
   allegati: (sent, odd) => typeRecords(sent ?? [], odd),
   RFIDB: asTruth,
   SNDOC: asTruth,

@@ -20,14 +20,21 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
   const chosen = await chosenFrom(db, companies);
-  await download(db, areas.filter(({ isAutomatic }) => isAutomatic?.(chosen) ?? true), companies, true);
+  await download(db, { areas: areas.filter(({ isAutomatic }) => isAutomatic?.(chosen) ?? true), companies, isFull: true });
 });
 
 /** Synchronises some areas of these companies. */
-export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(db, () => download(db, areas, companies));
+export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(db, () => download(db, { areas, companies }));
+
+interface Wanted {
+  readonly areas: readonly Area[];
+  readonly companies: readonly number[];
+  /** Whether the run goes on after areas that may fail. */
+  readonly isFull?: boolean;
+}
 
 /** Downloads one area after the other. For a company that fails in one of them the run ends there, but the others get everything. */
-async function download(db: Sql, areas: readonly Area[], companies: readonly number[], isFull = false): Promise<void> {
+async function download(db: Sql, { areas, companies, isFull }: Wanted): Promise<void> {
   const failures = new Map<number, Error>();
   for (const area of areas) {
     await syncArea(db, area, () => chosenFrom(db, companies.filter((id) => !failures.has(id)))).catch((error: Error) => {
