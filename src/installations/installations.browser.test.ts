@@ -6,6 +6,7 @@ import { notePricesChange } from '#articles/prices/missing.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#cases/detail/screens/case-detail.ts';
 import { downloadCases } from '#cases/download/run.ts';
+import { idPra_getCfgPraticheManut } from '#cases/settings.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
@@ -71,6 +72,16 @@ test('the parts that the case is about are shown with what leads to them, until 
   await expect.poll(parts).toBe(10);
   for (const tab of ['mob.Pra_Pratica', 'mob.Pra_Impianti'] as const) await button(text(tab)).click();
   await expect.poll(parts).toBe(10); // also after a look at another tab
+});
+
+test('a case can be billed although there is only work on it as a whole, such as travel', async () => {
+  await idPra_getCfgPraticheManut(db, 1);
+  await openInstallation();
+  connection.value = 'none';
+  await db.run(sql`UPDATE pratiche_art SET id_pratica_imp_r = NULL`);
+  await button(text('mob.Pra_Impianti')).click();
+  await expect.element(page.getByText(text('mob.Pra_SincImpPraOffline'))).toBeVisible();
+  await expect.element(button(text('mob.Imp_craDoc'))).toBeVisible();
 });
 
 test('whoever adds work to a case while prices are missing is asked once, and not before', async () => {

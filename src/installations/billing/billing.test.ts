@@ -189,8 +189,9 @@ test('a new document is linked to its rows, and is among those of the case with 
   expect(await db.select(sql`SELECT id_az_mrv FROM cfg_prop WHERE codice = 'ORDDO'`)).not.toEqual([]); // the settings come with the documents
 });
 
-test('the customer’s payment terms are marked, or added if the list lacks them', () => {
+test('the customer’s payment terms are marked, or added if the list lacks them, as are those of the agreement', () => {
   const terms = [{ cdp: 'A', ddp: 'Alfa' }, { cdp: 'B', ddp: 'Beta' }];
   const texts = (cdp: string) => paymentChoices(terms, { cdp, ddp: 'Gamma' }).map(([, name]) => name);
   expect([texts('B'), texts('C'), texts('')]).toEqual([['A - Alfa', 'B - Beta (Default)'], ['A - Alfa', 'B - Beta', 'C - Gamma (Default)'], ['A - Alfa', 'B - Beta']]);
+  expect(paymentChoices([], { cdp: 'B', ddp: 'Beta' }, { cod_pag: 'C', des_pag: 'Cash' })).toEqual([['B', 'B - Beta (Default)'], ['C', 'C - Cash']]);
 });

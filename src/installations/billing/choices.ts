@@ -19,7 +19,7 @@ export interface Choices {
 }
 
 /** Reads the choices for a type of documents. A list that can't be read is empty. */
-export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, { tp_num = 'E' }: DocumentType): Promise<Choices> {
+export async function choicesFor(db: Sql, { head, party, settings, agreement }: WorkPlace, { tp_num = 'E' }: DocumentType): Promise<Choices> {
   const company = head.id_ditta!;
   const { cdp = null, ddp = null } = party.terms;
   const ABPAG = settings.ABPAG ?? 'F';
@@ -32,7 +32,7 @@ export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, 
   ]);
   return {
     seasons: usableSeasons(seasons, { tp_num }, Date.now()).map((season) => [season.ide, seasonName(season)]),
-    payments: paymentChoices(terms, { cdp, ddp }), mayPay,
+    payments: paymentChoices(terms, { cdp, ddp }, agreement), mayPay,
     consignees: [['-1', '-'], ...consignees.map((one) => [
       String(one.id_destinatario), [one.ragsoc_1, one.ragsoc_2, '-', one.indirizzo, one.cap, one.localita, one.prov].filter(Boolean).join(' '),
     ] as const)],

@@ -160,8 +160,9 @@ export class InstallationTab extends LoadingPart<Installation> {
   /** The button that makes a document from the work, for the foot of the page. */
   documentButton(): TemplateResult | typeof nothing {
     const { insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
-    const canBill = documentCodes(this.settings).length > 0 && this.nodes.value.some(({ nr_pra_art }) => nr_pra_art > 0);
-    if (!this.content || !(insGenerico || canBill)) return nothing;
+    if (!this.content) return nothing;
+    const hasWork = [this.content.head, ...this.nodes.value].some(({ nr_pra_art }) => nr_pra_art > 0); // travel alone is billed, too
+    if (!insGenerico && !(hasWork && documentCodes(this.settings).length > 0)) return nothing;
     const bill = (): Promise<void> => act(async () => {
       await this.bill();
       void this.reload();

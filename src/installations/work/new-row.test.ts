@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
+import { momentAt } from '#base/dates.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { datiSog, idRubr_inizializzaCardDetail } from '#contacts/opened.ts';
 import { idRubr_getAnagrafica, type Party } from '#contacts/subject.ts';
@@ -22,8 +23,9 @@ import { readWork, type AgreedWork, type StoredWork } from './list.ts';
 import { idImp_creaRicambioImp, rowFrom, setArticolo } from './new-row.ts';
 import { idImp_cercaRicambi, partOf } from './part-prices.ts';
 import { placeFor, type WorkPlace } from './place.ts';
+import { amountsOf } from './rules/amounts.ts';
 import { storedDepot } from './rules/depots.ts';
-import { canSave } from './rules/work-row.ts';
+import { canSave, minutesPerUnit, withTimes } from './rules/work-row.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -51,6 +53,14 @@ test.each<[string, Settings, Partial<PricedArticle>, customer: string, ofCases: 
 ])('the VAT of a new row: %s', async (_, settings, own, sogivid, id_iva_pra_man, expected) => {
   const party = { subject: { id_iva_pra_man }, terms: { sogivid } };
   expect((await idImp_creaRicambioImp(db, place(settings, party), 'R', article(own))).id_iva).toBe(expected);
+});
+
+test('an hour and a half costs one and a half times the price per hour, also if the article is sold by the minute', async () => {
+  const settings = { PRAHH: 'ORE:O,MIN:M' };
+  const row = await idImp_creaRicambioImp(db, place(settings), 'F', article({ um_v: 'MIN', cod_um: 'ORE', prezzo: amount(60), sco1: amount(0) }));
+  const [begin, end] = [8 * 60, 9 * 60 + 30].map((minutes) => momentAt(row.data_operazione!, minutes)) as [number, number];
+  const done = withTimes(row, { ora_inizio: begin, ora_fine: end }, minutesPerUnit(row, settings)!)!;
+  expect([done.um, done.qta, amountsOf(done).net]).toEqual(['ORE', 1.5, 90]);
 });
 
 test('a row that is opened again keeps what was chosen by hand, until it gets another article', async () => {
@@ -113,11 +123,12 @@ test.each<[what: string, row: object, taken: object]>([
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]); // its prices include VAT
   await insert(db, 'listini_art', [{ id_az_mrv: 1, id_articolo: 'A', id_listino: '2', dt_inizio: 0, dt_fine: 9e12, prezzo: amount(70) }]);
   await insert(db, 'documenti', [{ id_app: 9, id_ditta: 1, id_sogg: '104', id_doc_erp: '5', cod_doc: 'CON' }]);
-  await insert(db, 'documenti_r', [{ id_testa_app: 9, id_articolo: 'A', id_rigo_erp: 31, p1: amount(20), id_iva: vatId(1, '22'), ...row }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 9, id_articolo: 'A', id_rigo_erp: 31, p1: amount(20), id_iva: vatId(1, '10'), des_artsos: 'Yearly service', ...row }]);
   const [agreement] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti`);
   const of = (PZACC: string): WorkPlace => ({ ...place({ TPRIM: 'U', CARIC: 'C1', VARIC: '1', PZACC }, { subject: { tipo: 'S', id_sogg: '104' }, terms: { sr1: '5' } }), agreement });
+  const terms = { p1: 20, id_iva: vat('10'), des_art_sost: 'Yearly service', rif_id_doc_r: 31 };
   const [listed] = (await readWork(db, of('N')))[0]!.rows;
-  expect(await rowFrom(db, of('N'), listed!, await partOf(db, of('N'), listed!))).toMatchObject({ ...taken, p1: 20, id_iva: vat('22') });
+  expect(await rowFrom(db, of('N'), listed!, await partOf(db, of('N'), listed!))).toMatchObject({ ...taken, ...terms });
   const { records: [found] } = await pageOf(await idImp_cercaRicambi(db, of('S'), { search: '', type: 'R', value: '' }), 0, 1);
-  expect(found).toMatchObject({ sco1: 20, id_rigo_erp_prezzi: 31 });
+  expect(await idImp_creaRicambioImp(db, of('S'), 'R', found!)).toMatchObject({ importo: 50, ...terms });
 });

@@ -4,6 +4,7 @@ import { step } from '#base/failure.ts';
 import { setting } from '#core/company/company.ts';
 import { addsVatToWork } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
 import { byId, idO_adattaIdIvaPerTipo, vatChoices } from '#documents/rules/vat.ts';
@@ -42,12 +43,18 @@ const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
   id_utente: Number(setting('id_utente')) || null, note_pub: null, note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
 });
 
-/** Gives a row another article, with its price. */
-export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => fitted({
-  ...row, article, des_art_sost: null, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
-  p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
-  id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(place.party.terms.sogivid) || null }),
-}, place.settings);
+/** Gives a row another article, with its price. If the price comes from the agreement, so do its text and its VAT. */
+export async function setArticolo(db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> {
+  const [agreed] = await db.select<Pick<DocumentiRRow, 'des_artsos' | 'id_iva'>>(sql`
+    SELECT des_artsos, id_iva FROM documenti_r WHERE id_testa_app = ${place.agreement?.id_app ?? null} AND id_rigo_erp = ${article.id_rigo_erp_prezzi ?? null}`);
+  const vat = Number(agreed?.id_iva) || null;
+  return fitted({
+    ...row, article, des_art_sost: agreed?.des_artsos ?? null, ...depotFor(row, article, place),
+    qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
+    p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
+    id_iva: await vatOf(db, place, article, { now: vat ?? row.id_iva, wanted: vat ?? (Number(place.party.terms.sogivid) || null) }),
+  }, place.settings);
+}
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */
 function depotFor({ cod_deposito, des_deposito }: Depot, article: WorkArticle, { settings }: WorkPlace): Depot {

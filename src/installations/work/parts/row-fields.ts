@@ -17,7 +17,7 @@ import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
 import { badge, stock, type Changed } from '#ui/pieces.ts';
-import { depots, depotWith, isDepositoAbilitato } from '../rules/depots.ts';
+import { depotsFor, depotWith, isDepositoAbilitato } from '../rules/depots.ts';
 import { exact } from '../rules/figure.ts';
 import { durationOf, minutesPerUnit, withTimes, type WorkRow } from '../rules/work-row.ts';
 
@@ -81,7 +81,7 @@ export function priceFields({ row, settings, isFixed, change, vat }: Edited & { 
     <select-field id="iva" class=${minutesPerUnit(row, settings) ? 'long' : ''} label=${text('mob.Pra_IVA')} .value=${String(row.id_iva ?? NO_VAT)} .options=${vat}
       ?disabled=${!canChangeVat} @ionChange=${({ target }: Changed<SelectField>) => change({ id_iva: Number(target.value) })}></select-field>
     ${isDepositoAbilitato(row, settings) ? html`
-      <select-field class="long" id="deposito" label=${text('mob.Pra_Deposito')} .value=${row.cod_deposito ?? ''} .options=${depots(settings)} ?disabled=${isFixed}
+      <select-field class="long" id="deposito" label=${text('mob.Pra_Deposito')} .value=${row.cod_deposito ?? ''} .options=${depotsFor(row, settings)} ?disabled=${isFixed}
         @ionChange=${({ target }: Changed<SelectField>) => change(depotWith(String(target.value), settings))}></select-field>` : nothing}
     ${discounts.map((column, i) => figureField({
       id: `sconto${i + 1}`, label: `mob.Pra_Sconto${(i + 1) as 1 | 2 | 3}`, value: row[column], unit: '%', look: 'short', isFixed,

@@ -15,6 +15,12 @@ export function depots({ DPRIC, DPRIC_DESC }: Settings): (readonly [code: string
 
 export type Depot = Pick<PraticheArtRow, 'cod_deposito' | 'des_deposito'>;
 
+/** The depots that a row can have. Its own is among them, also if the user can't take anything from there: an agreement or the office may have named it. */
+export function depotsFor({ cod_deposito: own, des_deposito }: Depot, settings: Settings): (readonly [code: string, name: string])[] {
+  const offered = depots(settings);
+  return !own || offered.some(([code]) => code === own) ? offered : [...offered, [own, des_deposito || own]];
+}
+
 export const noDepot: Depot = { cod_deposito: null, des_deposito: null };
 
 /** A depot with its name. One that can't be chosen has only its code. */

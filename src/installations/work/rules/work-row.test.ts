@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Settings } from '#core/setting-codes.ts';
-import { depots, isDepositoAbilitato, storedDepot, usualDepot } from './depots.ts';
+import { depots, depotsFor, isDepositoAbilitato, storedDepot, usualDepot } from './depots.ts';
 import { idImp_getTipiRicambioAbilitati } from './row-types.ts';
 import { amountsOf } from './amounts.ts';
 import { canSave, durationOf, fitted, minutesPerUnit, withTimes, type WorkRow } from './work-row.ts';
 
 const article = (own: Partial<PricedArticle> = {}): PricedArticle => ({ um_v: 'PZ', sn_magazzino: 'S', disp: 3 as never, ...own }) as PricedArticle;
-const row = (own: Partial<WorkRow> = {}): WorkRow => ({ article: article(), qta: 2, um: 'PZ', sn_garanzia: 'N', cod_deposito: null, ora_inizio: null, ora_fine: null, ...own }) as WorkRow;
+const row = (own: Partial<WorkRow> = {}): WorkRow => ({ article: article(), qta: 2, um: own.article?.um_v ?? 'PZ', sn_garanzia: 'N', cod_deposito: null, ora_inizio: null, ora_fine: null, ...own }) as WorkRow;
 
 test.each<[string, Settings, types: string, ofHead: string, insGenerico: boolean]>([
   ['labour belongs to the whole case', { CAFOR: 'T', FABIL: 'S', CARIC: 'T' }, 'R', 'F', false],
@@ -28,7 +28,7 @@ test('an article that is sold by time has a duration, which follows from its tim
   expect([done.qta, durationOf(done, 60), durationOf({ qta: 100 / 60 }, 60)]).toEqual([1.5, 90, 100]);
   expect(withTimes(done, { ora_fine: at(8) }, 60)).toBeUndefined();
   expect(withTimes(done, { ora_fine: at(0) }, 60)?.qta).toBe(15.5);
-  expect(fitted({ ...done, article: article({ um_v: 'MIN' }), qta: 0 }, settings).qta).toBe(90);
+  expect(fitted({ ...done, article: article({ um_v: 'MIN' }), um: 'MIN', qta: 0 }, settings).qta).toBe(90);
   expect(fitted({ ...done, article: article() }, settings)).toMatchObject({ ora_inizio: null, ora_fine: null });
 });
 
@@ -48,6 +48,9 @@ test.each<[string, Partial<WorkRow>, Settings, result: object]>([
   ['no article after another type was chosen', { article: null }, {}, { canSave: false, errorMsg: 'mob.Pra_CampiObbligatoriMancanti' }],
   ['more than there are, as a warning', { qta: 5 }, { BLDIS: 'S' }, { canSave: true, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
   ['more than there are', { qta: 5 }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
+  ['fewer of what the row has taken already', { qta: 5, article: article({ id_articolo: '7' }), begun: { id_articolo: 7, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: true }],
+  ['more than it has taken', { qta: 7, article: article({ id_articolo: '7' }), begun: { id_articolo: 7, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
+  ['as much of another article', { qta: 5, article: article({ id_articolo: '7' }), begun: { id_articolo: 8, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
   ['more than there are, if nobody cares', { qta: 5 }, {}, { canSave: true }],
   ['labour, which is never in stock', { qta: 5, article: article({ sn_magazzino: 'N' }) }, { BLDIS: 'B' }, { canSave: true }],
 ])('whether a row can be saved: %s', (_, own, settings, result) => {
@@ -57,6 +60,7 @@ test.each<[string, Partial<WorkRow>, Settings, result: object]>([
 test('a spare part comes from the usual depot, and under warranty from none', () => {
   const settings = { DPRIC: 'A;B;;C;A', DPRIC_DESC: 'Main;Van;Site;Old', FLGRM: 'G', DEPGA: 'S' };
   expect(depots(settings)).toEqual([['A', 'Main'], ['B', 'Van'], ['C', 'Site']]);
+  expect(depotsFor({ cod_deposito: '01', des_deposito: 'Central' }, { DPRIC: 'A' })).toEqual([['A', 'A'], ['01', 'Central']]); // the office has taken it from there
   expect(['B', 'X'].map((DEPDF) => usualDepot({ ...settings, DEPDF }).des_deposito)).toEqual(['Van', 'Main']);
   expect(usualDepot({ DPRIC: ';A;B' })).toEqual({ cod_deposito: null, des_deposito: null });
   expect(['N', 'S'].map((sn_garanzia) => isDepositoAbilitato(row({ sn_garanzia }), settings))).toEqual([true, false]);

@@ -29,9 +29,12 @@ export interface WorkRow extends Omit<PraticheArtRow,
  */
 export const onDay = (day: number, begun = day): number => momentAt(day, 11 * 60 + (minutesOf(begun) % 60 || 1));
 
-/** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
+/**
+ * The minutes in one unit of a row that is counted in time. It is undefined for all others. The unit is that of the price, which can be per hour although the article
+ * is sold by the minute.
+ */
 export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>, { PRAHH = '' }: Settings): 60 | 1 | undefined {
-  const unit = article?.um_v ?? um;
+  const unit = um || article?.um_v;
   for (const [name, kind] of PRAHH.split(',').map((entry) => entry.split(':'))) {
     if (kind === undefined) return undefined; // the rest can't be read
     if (name === unit) return kind === 'O' ? 60 : 1;
@@ -72,6 +75,7 @@ export function canSave(row: WorkRow, settings: Settings): Check {
   if (!row.qta) return { canSave: false, errorMsg: 'mob.Pra_alertValQtaZero' };
   if (isDepositoAbilitato(row, settings) && !row.cod_deposito) return { canSave: false, errorMsg: 'mob.Pra_DepNonSel' };
   const isLimited = ['S', 'B'].includes(settings.BLDIS ?? '') && row.article.sn_magazzino !== 'N'; // labour and travel are not in stock
-  if (isLimited && big(row.qta).gt(big(row.article.disp ?? null))) return { canSave: settings.BLDIS === 'S', errorMsg: 'mob.Pra_alertQtaSupDisp' };
+  const taken = row.begun?.id_articolo === Number(row.article.id_articolo) ? row.begun.qta ?? 0 : 0; // these pieces are no longer in stock, but the row has them
+  if (isLimited && row.qta > taken && big(row.qta).gt(big(row.article.disp ?? null))) return { canSave: settings.BLDIS === 'S', errorMsg: 'mob.Pra_alertQtaSupDisp' };
   return { canSave: true };
 }
