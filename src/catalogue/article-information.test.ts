@@ -40,12 +40,21 @@ test.each([
 });
 
 test.each<[string, Partial<DocumentHeader>, string]>([
-  ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White 0-0'],
-  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: Date.now() }, 'Blue 75-5 Red 70-5 White 0-0'],
-  ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White 0-12'],
+  ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White 99-5'],
+  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: Date.now() }, 'Blue 75-5 Red 70-5 White 99-5'],
+  ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White 99-12'],
 ])('a colour costs what the customer pays for this colour %s', async (_, header, expected) => {
   const { colori } = await idCat_caricaInfoArticolo(db, jacket, headerWith({ dt_ord: 100, ...header }, { list: 'B', listDiscounts: true }));
   expect(colori.map(({ des_colore, prezzo, sco1 }) => `${des_colore} ${Number(prezzo)}-${Number(sco1)}`).join(' ')).toBe(expected);
+});
+
+test.each<[what: string, row: NewRow<'listini_art'>, expected: string]>([
+  ['was agreed with the customer', { id_soggetto: '7' }, 'Blue 75 Red 40 White 40'], ['is in the list of the document', { id_listino: 'D' }, 'Blue 75 Red 40 White 40'],
+  ['is that of a division', { id_soggetto: '7', id_divisione: 3 }, 'Blue 75 Red 60 White 99'],
+])('a price for all colours that %s', async (_, row, expected) => {
+  await insert(db, 'listini_art', [{ id_az_mrv: 1, id_articolo: '1', id_colore: null, prezzo: amount(40), dt_inizio: 1, dt_fine: null, ...row }]);
+  const { colori } = await idCat_caricaInfoArticolo(db, jacket, headerWith({ dt_ord: 100, listDoc: 'D' }, { list: 'B', listDiscounts: true }));
+  expect(colori.map(({ des_colore, prezzo }) => `${des_colore} ${Number(prezzo)}`).join(' ')).toBe(expected);
 });
 
 test('an article has its packagings once for each size', async () => {

@@ -2,7 +2,8 @@
 import type { Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { classDiscounts, customerListPrice, ownPrice, priceDate, type Valid } from '#articles/query/sources.ts';
+import { matrixDiscounts } from '#articles/query/matrix.ts';
+import { classDiscounts, customerListPrice, listPrice, ownPrice, priceDate, type Valid } from '#articles/query/sources.ts';
 import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
 import { getCodiceDitta, getIdDitta } from '#core/company/company.ts';
@@ -70,7 +71,8 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
       SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${id_articolo} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
     JOIN articoli a ON a.id_articolo = c.id_articolo AND a.id_az_mrv = c.id_az_mrv ${joins}
     ORDER BY c.des_colore, c.id_colore`);
-  return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season); // the document's can be another one
+  const priced = header ? await withMatrix(db, header, id_articolo, colours) : colours;
+  return priced.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season); // the document's can be another one
 }
 
 /** Finds what a colour costs in a document on a day, also if it is no longer sold. */
@@ -80,13 +82,14 @@ export async function colourPriceOf(
   const { columns, joins } = priceOf(header, wanted);
   const [found] = await db.select<ColourPrice>(sql`
     SELECT c.id_colore ${columns} FROM (SELECT ${colour} AS id_colore) c JOIN articoli a ON a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} ${joins}`);
-  return found;
+  return found && (await withMatrix(db, header, article, [found]))[0];
 }
 
-/** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
+/** The price of a colour: the customer's own or, if there is none, that of the list of the document or of the customer's. In each of them one for this colour comes before one for all. */
 function priceOf(header: DocumentHeader, wanted: Pick<Valid, 'date' | 'unit'>): { columns: Query; joins: Query } {
   const { buyer } = header;
-  const valid = { buyer, ...wanted, condition: sql`p.id_colore = c.id_colore` };
+  const either = (source: (valid: Valid) => Query): Query => sql`${source(of(sql`p.id_colore = c.id_colore`))}, ${source(of(sql`p.id_colore IS NULL`))}`;
+  const of = (colour: Query): Valid => ({ buyer, ...wanted, condition: sql`${colour} AND ifnull(p.id_divisione, '') = ''` });
   const [first, second, third] = discountsFor(header);
   return {
     columns: sql`,
@@ -95,9 +98,9 @@ function priceOf(header: DocumentHeader, wanted: Pick<Valid, 'date' | 'unit'>): 
       own.id_soggetto, iif(own.id IS NULL, std.id_listino, NULL) AS id_listino,
       iif(own.id IS NULL, ${first}, own.sco1) AS sco1, iif(own.id IS NULL, ${second}, own.sco2) AS sco2, iif(own.id IS NULL, ${third}, own.sco3) AS sco3`,
     joins: sql`
-      LEFT JOIN listini_art own ON own.id = ${ownPrice(valid)}
-      LEFT JOIN listini_art std ON std.id = ${customerListPrice(valid)}
-      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(buyer, valid.date)}`,
+      LEFT JOIN listini_art own ON own.id = coalesce(${either(ownPrice)})
+      LEFT JOIN listini_art std ON std.id = coalesce(${either((valid) => listPrice(header.listDoc, valid))}, ${either(customerListPrice)})
+      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(buyer, wanted.date)}`,
   };
 }
 
@@ -106,4 +109,13 @@ function discountsFor({ buyer, GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader):
   const [first, second, third] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
   if (!GESCO && [first, second, third].some(Number)) return [sql`${first}`, sql`${second}`, sql`${third}`];
   return buyer.listDiscounts ? [sql`std.sco1`, sql`std.sco2`, sql`std.sco3`] : [sql`class.sco1`, sql`class.sco2`, sql`class.sco3`];
+}
+
+/** The discount matrix replaces the discounts of price lists, as it does for the article itself. */
+async function withMatrix<C extends Partial<ColourPrice>>(db: Sql, header: DocumentHeader, article: string, colours: readonly C[]): Promise<C[]> {
+  const matrix = await matrixDiscounts(db, header, article);
+  return colours.map((colour) => {
+    const found = colour.id_soggetto ? undefined : matrix.find(({ id_listino_base: list }) => !list || String(list) === colour.id_listino);
+    return found ? { ...colour, sco1: found.sco1, sco2: found.sco2, sco3: found.sco3 } : colour;
+  });
 }

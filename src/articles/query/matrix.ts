@@ -5,6 +5,7 @@ import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { TabScmRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import type { PriceContext } from '../priced-article.ts';
 import { categoriesOf, type CategoryRule } from '../rules/categories.ts';
 import type { MatrixDiscounts } from '../rules/price.ts';
 
@@ -60,4 +61,11 @@ export const contains = (time: number, from: Query, to: Query): Query => sql`ifn
 export function discountsOf({ rules, discounts }: Matrix, classes: string): MatrixDiscounts[] {
   const categories = categoriesOf(rules, new Set(JSON.parse(classes) as string[]));
   return discounts.filter(({ id_cat_art_t }) => categories.has(id_cat_art_t!));
+}
+
+/** Reads the discounts of an article in a document. */
+export async function matrixDiscounts(db: Sql, { cat_sog }: Pick<PriceContext, 'cat_sog'>, article: string): Promise<MatrixDiscounts[]> {
+  if (!cat_sog.length) return [];
+  const [found] = await db.select<{ classes: string }>(sql`SELECT ${classesOf('art', article)} AS classes`);
+  return discountsOf(await matrixFor(db, cat_sog), found!.classes);
 }

@@ -1,11 +1,9 @@
-import { classesOf, discountsOf, matrixFor } from '#articles/query/matrix.ts';
+import { matrixDiscounts } from '#articles/query/matrix.ts';
 import { priceDate } from '#articles/query/sources.ts';
 import type { Candidates } from '#articles/priced-article.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
-import { idA_scegliPrezzoStdUpvPromo, type MatrixDiscounts } from '#articles/rules/price.ts';
+import { idA_scegliPrezzoStdUpvPromo } from '#articles/rules/price.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
-import type { DocumentHeader } from '#documents/header.ts';
 import { vatAtPrice } from '#documents/rows/vat.ts';
 import { isPricedAtDelivery } from '#documents/rules/features.ts';
 import { withChosenPrice } from '#documents/rules/row-prices.ts';
@@ -24,10 +22,4 @@ export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   });
   row.draft.value = withChosenPrice(row.draft.value, chosen);
   change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: chosen.AHUPV }));
-}
-
-async function matrixDiscounts(db: Sql, { cat_sog }: DocumentHeader, article: string): Promise<MatrixDiscounts[]> {
-  if (!cat_sog.length) return [];
-  const [found] = await db.select<{ classes: string }>(sql`SELECT ${classesOf('art', article)} AS classes`);
-  return discountsOf(await matrixFor(db, cat_sog), found!.classes);
 }

@@ -11,7 +11,7 @@ import type { DocumentHeader } from '../header.ts';
 import { isPricedAtDelivery, plansDeliveries } from '../rules/features.ts';
 import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { colourPrice, costsOtherwise, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
+import { colourPrice, costsOtherwise, customerDiscounts, customerPrice, idO_RicalcolaPrezzo } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
 
@@ -19,9 +19,13 @@ const zero = rounded(big(0));
 
 /** The entries of an article in their order, and what further entries of a colour begin with. There are none if no colour belongs to the season of the document. */
 export async function coloursOfRow(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
-  const terms = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, await plainTerms(db, header, article)] as const];
+  const usual = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, await plainTerms(db, header, article)] as const];
+  const terms = hasSpecialPrice(article) ? usual.map(([id, of]) => [id, { ...of, ...colourPrice(article) }] as const) : usual;
   return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
 }
+
+/** Whether an article has the price of a promotion or of its last sale. All its colours cost the same then. */
+export const hasSpecialPrice = ({ promo_attiva, AHUPV, upv_trovato }: CompleteArticle): boolean => promo_attiva || AHUPV === 'S' && upv_trovato === 'S';
 
 /** The entry of an article without a colour, for a stored row. */
 export const withoutColour = (article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, { ...uncoloured, ...colourPrice(article) }, 0);
@@ -52,7 +56,7 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
   const available = hasStockByDate() ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
   return article.colori.map((colour) => [colour.id_colore, {
-    ...common(colour), ...colourPrice(colour), bloccato: withoutPrice(colour), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
+    ...common(colour), ...customerPrice(header, colour), bloccato: withoutPrice(colour), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
   }]);
 }
@@ -69,6 +73,6 @@ async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: Comple
   const wanted = { article: id_articolo, colour: colour.id_colore };
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, wanted);
   if (!date && plansDeliveries(header) || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
-  const prices = date && isPricedAtDelivery(header) ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
+  const prices = date && isPricedAtDelivery(header) ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : customerPrice(header, colour);
   return { dt_cons: date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

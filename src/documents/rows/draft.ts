@@ -97,6 +97,8 @@ interface ColourTerms {
   readonly sco1: Amount;
   readonly sco2: Amount;
   readonly sco3: Amount;
+  /** With some rules the customer's discounts follow those of the price. */
+  readonly others?: Readonly<Record<'p4' | 'p5' | 'p6', Amount | null>>;
   readonly dt_cons?: number | null;
   readonly tp_movimento: Movement;
   /** "S": it can't be ordered. "G": it is stored, and its quantities can't be changed. */
@@ -114,8 +116,6 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly id_array: number;
   readonly id_rigo_app: number | null;
   readonly id_colore: string;
-  /** The other discounts of a stored row. New rows have only three. */
-  readonly others?: Readonly<Record<'p4' | 'p5' | 'p6', Amount | null>>;
   /** By the size's id. Without sizes there is only "qta". */
   readonly taglie: Readonly<Record<string, { readonly qta: Amount; readonly nuovaRiga: boolean }>>;
   readonly qtaTot: Amount;

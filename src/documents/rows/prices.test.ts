@@ -15,7 +15,7 @@ import { headerWith, orderWith } from '../../../test/order.ts';
 import type { DocumentHeader } from '../header.ts';
 import { draftAmount, priceOf, priceUnitOf, repriced } from '../rules/row-prices.ts';
 import { withQuantity } from '../rules/row-quantities.ts';
-import type { PlainDraft } from './draft.ts';
+import type { ColourDraft, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
@@ -65,15 +65,16 @@ test.each<[what: string, source: NewRow<'listini_art'>, matrix: boolean, amounts
   ['the customer\'s own price', { id_soggetto: '7' }, false, [900, 855, 855, 900]],
   ['the price of a list with the discount matrix', { id_listino: '1' }, true, [800, 760, 760, 800]],
 ])('however a row came to %s, it costs the same', async (_, source, matrix, amounts) => {
-  await insert(db, 'listini_art', ['boots', 'cable'].map((id_articolo) => price(100, { id_articolo, sco1: amount(10), ...source })));
+  await insert(db, 'listini_art', [['boots', null], ['cable', null], ['coat', 'red']].map(([id_articolo, id_colore]) => price(100, { id_articolo, id_colore, sco1: amount(10), ...source })));
   await insert(db, 'cat_art_r', [{ ditta: 1, id_cat_art_t: 'M', cod_tpcls: 'LINE', id_classif: '3' }]);
-  await insert(db, 'attributi', ['boots', 'cable'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
+  await insert(db, 'attributi', ['boots', 'cable', 'coat'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
   await insert(db, 'tab_scm', [{ ditta: 1, id_tab_scm: '1', id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, sco1: amount(20) }]);
   for (const [GESCO, expected] of amounts.entries()) {
     const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', cat_sog: matrix ? ['K'] : [] });
     const [listed, scanned, promoted] = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('cable', { promotion: true })];
     expect(draftAmount(promoted)).toBe(matrix ? 480 : 600);
-    const rows = [listed, scanned, await switched(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
+    const coloured = await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } });
+    const rows = [listed, scanned, coloured, await onAnotherDay(coloured), await switched(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
     expect(rows.map(draftAmount)).toEqual(rows.map(() => expected));
   }
 });
@@ -136,6 +137,19 @@ test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
   const promoted = await switched(row);
   expect([row, promoted, await onAnotherDay(row), await switched(promoted)].map(draftAmount)).toEqual([cost, 600, cost, cost]);
 });
+
+test.each<[what: string, header: Partial<DocumentHeader>, promotion: boolean, cost: number]>([['a promotion', {}, true, 60], ['the last sale', { AHUPV: 'S' }, false, 80]])(
+  'the price of %s also counts for an article that is ordered by colour, whether it is typed or scanned', async (_, header, promotion, cost) => {
+    await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', id_listino: '1' })]);
+    await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
+    await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'coat', id_colore: 'red', tipo_r: 'A', cod_um: 'PZ', unitario: amount(80) }]);
+    const document = headerWith({ dt_ord: today, GESCO: 1, r_sco1: '5', LPROM: '2', ...header }, { list: '1', listDiscounts: true });
+    const [coat] = await idArt_estrazioneArticoli(db, { document, ids: sql`${'coat'}`, promotion });
+    const { qtaColTag: [red] } = await idO_openInsRiga(db, document, coat!) as ColourDraft;
+    const scanned = await idO_openInsRiga(db, document, { ...coat!, reading: { cod_alt: '1', id_colore: 'red' } }) as PlainDraft;
+    expect([Number(coat!.prezzo_vis), red!.prezzo, draftAmount({ ...scanned, qta: amount(1) })]).toEqual([cost, cost, cost]);
+  },
+);
 
 test('the VAT of a row is that of its price list', async () => {
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22' }]) });

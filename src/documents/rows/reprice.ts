@@ -12,7 +12,7 @@ import type { DocumentHeader } from '../header.ts';
 import { isPricedAtDelivery } from '../rules/features.ts';
 import { priceOf, repriced, rowPriceOf, type RowPrice } from '../rules/row-prices.ts';
 import { hasPeriods } from './delivery.ts';
-import type { PlainDraft } from './draft.ts';
+import type { ColourEntry, PlainDraft } from './draft.ts';
 import { vatAtPrice } from './vat.ts';
 
 interface Wanted {
@@ -30,9 +30,9 @@ const isFor = (unit: string | null | undefined, { cod_um }: Partial<Pick<ChosenP
 
 /** Finds what a plain row costs on a day: neither a promotion nor the last sale counts. Without a price nothing is sold then. */
 export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<RowPrice> {
-  if (colour && colour !== NO_COLOUR) return priceInPlainRow(header, await idO_RicalcolaPrezzo(db, header, { colour, ...wanted }));
+  if (colour && colour !== NO_COLOUR) return priceInPlainRow(await idO_RicalcolaPrezzo(db, header, { colour, ...wanted }));
   const found = await step('LISTINI', articleOn(db, header, wanted));
-  return found && isFor(wanted.unit, found) ? rowPriceOf(found) : priceInPlainRow(header, colourPrice());
+  return found && isFor(wanted.unit, found) ? rowPriceOf(found) : priceInPlainRow(colourPrice());
 }
 
 /** The row at its usual price on a day. */
@@ -49,21 +49,11 @@ export async function pricedOn(db: Sql, header: DocumentHeader, draft: PlainDraf
 export async function movedTo(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft> {
   const moved = { ...draft, dt_consegna: date };
   if (!isPricedAtDelivery(header)) return moved;
-  const [before, after] = [await usualOn(db, header, draft, draft.dt_consegna || header.dt_ord), await usualOn(db, header, moved, date)];
-  const usual = after[before.findIndex((usual) => termsOf(usual) === termsOf(draft))];
-  return usual && Number(priceOf(usual)) ? usual : moved;
+  const [before, after] = [await pricedOn(db, header, draft, draft.dt_consegna || header.dt_ord), await pricedOn(db, header, moved, date)];
+  return termsOf(before) === termsOf(draft) && Number(priceOf(after)) ? after : moved;
 }
 
 const termsOf = (draft: PlainDraft): string => JSON.stringify([priceOf(draft), draft.p1, draft.p2, draft.p3, draft.p4, draft.p5, draft.p6].map(Number));
-
-/** The row at its usual price on a day, in the two forms that it can have: rows that were written by colour or size have only three discounts. */
-async function usualOn(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft[]> {
-  const plain = await pricedOn(db, header, draft, date);
-  const { id_articolo: article, id_colore: colour, cod_um: unit } = draft;
-  if (!colour) return [plain];
-  const { prezzo: unitario, sco1: p1, sco2: p2, sco3: p3 } = await idO_RicalcolaPrezzo(db, header, { article, colour, date, unit });
-  return [plain, { ...plain, unitario, p1, p2, p3, p4: none, p5: none, p6: none }];
-}
 
 /** Whether an article costs something else on the day of its delivery than in the list that it was chosen in. Promotions and the last sale don't depend on the day. */
 export const costsOtherwise = (header: DocumentHeader, { promo_attiva, AHUPV }: Pick<ChosenPrice, 'promo_attiva' | 'AHUPV'>, date: number | null): date is number =>
@@ -76,36 +66,45 @@ export interface ColourPrice {
   readonly sco1: Amount;
   readonly sco2: Amount;
   readonly sco3: Amount;
+  readonly others?: ColourEntry['others'];
 }
+
+type Found = { readonly [P in 'prezzo' | `sco${1 | 2 | 3 | 4 | 5 | 6}`]?: Amount | null } & { readonly cod_um?: string | null };
 
 /** The price of a colour as a row has it: what is missing is 0. */
-export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3 }: { readonly [P in keyof ColourPrice]?: ColourPrice[P] | null } = {}): ColourPrice =>
-  ({ prezzo: prezzo || none, ...cod_um && { cod_um }, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none });
+export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3, sco4, sco5, sco6 }: Found = {}): ColourPrice => ({
+  prezzo: prezzo || none, ...cod_um && { cod_um }, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none,
+  others: { p4: sco4 || none, p5: sco5 || none, p6: sco6 || none },
+});
 
 /**
- * The price of a colour in a plain row, which has six discounts. With some rules the customer's follow those of the colour. Otherwise, and always where goods are
+ * The price that was found for a colour, with the customer's discounts. With some rules they follow those of the colour. Otherwise, and always where goods are
  * delivered in periods, they have replaced them already.
  */
-export function priceInPlainRow(header: DocumentHeader, { prezzo, sco1, sco2, sco3 }: ColourPrice): RowPrice {
+export function customerPrice(header: DocumentHeader, { prezzo = null, cod_um, ...found }: Found = {}): ColourPrice {
   const { GESCO, r_sco1, r_sco2, r_sco3 } = header;
-  const { sconti: [p1 = none, p2 = none, p3 = none, p4 = none, p5 = none, p6 = none], unitario } = idO_ricavaScontiSecondoGESCO({
-    list: [sco1, sco2, sco3], customer: [r_sco1, r_sco2, r_sco3], price: prezzo, rule: GESCO === 0 || hasPeriods(header) ? 3 : GESCO,
+  const { sconti: [sco1, sco2, sco3, sco4, sco5, sco6], unitario } = idO_ricavaScontiSecondoGESCO({
+    list: [found.sco1, found.sco2, found.sco3].map(percent), customer: [r_sco1, r_sco2, r_sco3], price: prezzo, rule: GESCO === 0 || hasPeriods(header) ? 3 : GESCO,
   });
-  return { unitario: unitario ?? none, unitario2: null, tp_prezzo: 'P', p1, p2, p3, p4, p5, p6, promo_attiva: false };
+  return colourPrice({ prezzo: unitario, cod_um, sco1, sco2, sco3, sco4, sco5, sco6 });
 }
+
+/** The price of a colour in a plain row. */
+export const priceInPlainRow = ({ prezzo, sco1: p1, sco2: p2, sco3: p3, others }: ColourPrice): RowPrice =>
+  ({ unitario: prezzo, unitario2: null, tp_prezzo: 'P', p1, p2, p3, p4: others?.p4 ?? none, p5: others?.p5 ?? none, p6: others?.p6 ?? none, promo_attiva: false });
 
 /** Finds what a colour costs on a day. */
 export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<ColourPrice> {
   if (!colour || colour === NO_COLOUR) {
-    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, wanted);
-    return colourPrice({ prezzo, sco1, sco2, sco3 });
+    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, p4: sco4, p5: sco5, p6: sco6 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, wanted);
+    return colourPrice({ prezzo, sco1, sco2, sco3, sco4, sco5, sco6 });
   }
   const found = await step('LISTINI', colourPriceOf(db, header, { colour, ...wanted }));
-  return { ...colourPrice(found && isFor(wanted.unit, found) ? found : undefined), ...hasPeriods(header) && customerDiscounts(header) };
+  return { ...customerPrice(header, found && isFor(wanted.unit, found) ? found : undefined), ...hasPeriods(header) && customerDiscounts(header) };
 }
 
 /** The discounts that the customer gets on every row, if there are any. */
-export function customerDiscounts({ r_sco1, r_sco2, r_sco3 }: DocumentHeader): Partial<Omit<ColourPrice, 'prezzo'>> {
+export function customerDiscounts({ r_sco1, r_sco2, r_sco3 }: DocumentHeader): Partial<Pick<ColourPrice, 'sco1' | 'sco2' | 'sco3'>> {
   const [sco1, sco2, sco3] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
   return [sco1, sco2, sco3].some(Number) ? { sco1, sco2, sco3 } : {};
 }

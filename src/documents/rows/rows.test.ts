@@ -386,7 +386,7 @@ describe('in periods', () => {
   });
 
   test('a colour without a price is left out, unless the user may decide on prices', async () => {
-    await db.run(sql`DELETE FROM listini_art WHERE id_colore = 'red'`);
+    await db.run(sql`DELETE FROM listini_art WHERE id_articolo = 'shirt' AND ifnull(id_colore, 'red') = 'red'`);
     const draft = await prepare('shirt') as ColourDraft;
     const leftOut = await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map(colour('red', { s: 1 })) }, { interactive: false });
     expect([leftOut, await rows()]).toMatchObject([[{ colore: 'red', err: 1 }], []]);
@@ -440,7 +440,18 @@ test.each<[rule: number, off: string, price: number, discounts: number[]]>([
   write({ GESCO, r_sco1 });
   expect(await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(20) })).toMatchObject({ unitario, p1, p2, p3 });
   const { prezzo, sco1 } = await idO_RicalcolaPrezzo(db, order.value, { article: 'shirt', colour: 'red', date: day(20) });
-  expect([prezzo, sco1]).toEqual([60, GESCO === 0 ? p1 : 10]); // colours have three discounts, which the customer's can only replace
+  expect([prezzo, sco1]).toEqual([unitario * 3, p1]);
+});
+
+test.each([0, 1, 2, 3])('with rule %d the customer pays what the list says, also for an article that is ordered by colour or size', async (GESCO) => {
+  write({ GESCO, r_sco1: '5' });
+  for (const sn_colore of ['S', 'N']) {
+    await db.run(sql`UPDATE articoli SET sn_colore = ${sn_colore} WHERE id_articolo = 'shirt'`);
+    const draft = await prepare('shirt') as ColourDraft;
+    await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.slice(0, 1).map((entry) => colour(entry.id_colore, { s: 1 })(entry)) }, { interactive: false });
+    expect(order.value.tot_imp).toBe(Number((await listed('shirt')).prezzo_vis));
+    await db.run(sql`DELETE FROM documenti_r`);
+  }
 });
 
 test('goods don\'t become free because they are delivered after the last price list: they cost what they did', async () => {

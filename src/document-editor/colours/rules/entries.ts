@@ -41,8 +41,8 @@ const each = (taglie: Sizes, change: Partial<Sizes[string]>): Sizes =>
 
 /** The terms that an entry began with. A colour that the article no longer has keeps its own. */
 function termsOf({ colDefault }: ColourDraft, entry: ColourEntry): Partial<ColourEntry> {
-  const { prezzo, cod_um = null, sco1, sco2, sco3, dt_cons = null, tp_movimento } = colDefault[entry.id_colore] ?? entry;
-  return { prezzo, cod_um, sco1, sco2, sco3, others: { p4: null, p5: null, p6: null }, dt_cons, tp_movimento };
+  const { prezzo, cod_um = null, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, dt_cons = null, tp_movimento } = colDefault[entry.id_colore] ?? entry;
+  return { prezzo, cod_um, sco1, sco2, sco3, others, dt_cons, tp_movimento };
 }
 
 /** Adds another row of the same colour with the same quantities and terms, and selects it. */
