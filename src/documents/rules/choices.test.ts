@@ -29,8 +29,8 @@ test.each<[header: object, id: string | null]>([
   expect(rowVat(codes, row)).toBe(id);
 });
 
-test('a customer without VAT has none in its rows, either', () => {
-  expect(rowVat(codes, { header: { id_iva: null, TREIVA: '', TRECIVA: '@SOGFAT' }, article: '4', customer: '', vatIncluded: 'S' })).toBe('-1');
+test('a customer without a VAT of its own pays that of the article, because without any nothing could be ordered', () => {
+  expect(rowVat(codes, { header: { id_iva: '-1', TREIVA: '', TRECIVA: '@SOGFAT' }, article: '4', customer: null, vatIncluded: 'N' })).toBe('4');
 });
 
 const type = (cod: string, changes: Partial<DocumentType> = {}): DocumentType =>

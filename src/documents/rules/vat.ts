@@ -56,7 +56,7 @@ export function rowVat(codes: VatCodes, { header, article, customer, vatIncluded
     const ofDocument = vatIdOf(header);
     if (header.TREIVA) return withCode(article);
     if (ofDocument && ofDocument !== NO_VAT) return ofDocument;
-    if (['@SOG', '@SOGFAT'].includes(header.TRECIVA)) return customer || NO_VAT;
+    if (['@SOG', '@SOGFAT'].includes(header.TRECIVA)) return customer || withCode(article); // most customers have none of their own
     return withCode(header.TRECIVA || article);
   };
   const id = chosen();
