@@ -116,6 +116,13 @@ test('a copy has the texts and notes of the order and its rows, and a copy that 
   expect(await copy()).toEqual({ id_app: 7, rows: rows('S'), notes });
 });
 
+test('where a type of documents has one warehouse and no choice, its orders are copied with it', async () => {
+  await writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ ...type, cod_dep: '01', des_dep: 'Milan' }]) });
+  const { id_app, remarks } = await copyOf([{ ...screw, cod_dep: '01' }], { cod_dep: '01' });
+  expect(remarks).toEqual([]);
+  expect(await db.select(sql`SELECT d.cod_dep AS head, r.cod_dep FROM documenti d JOIN documenti_r r ON id_testa_app = id_app WHERE id_app = ${id_app}`)).toEqual([{ head: '01', cod_dep: '01' }]);
+});
+
 test('a row that is sold by weight costs something without a second quantity, and its VAT is not charged twice', async () => {
   await db.run(sql`UPDATE articoli SET um2_v = 'KG' WHERE id_articolo = 'screw'`);
   await db.run(sql`UPDATE listini_art SET valore_2 = 20, cod_um_2 = 'KG'`);
@@ -156,7 +163,7 @@ test.each<[wanted: number, seasonEnds: number, delivery: number]>([[-30, 90, 5],
 );
 
 test('a colour without a price is left out, unless the user may decide on prices', async () => {
-  await db.run(sql`DELETE FROM listini_art WHERE id_colore = 'red'`);
+  await db.run(sql`DELETE FROM listini_art WHERE id_articolo = 'shirt'`);
   const { remarks, rows } = await copyOf([shirt]);
   expect([rows, remarks]).toEqual([[], [expect.stringContaining(text('mob.Doc_ArtNonOrd'))]]);
 });

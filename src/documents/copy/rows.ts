@@ -112,9 +112,9 @@ function vatOf(row: DocumentiRRow, own: VatCode | undefined, usual: VatCode | un
   return [{ id_iva: code.idi, des_iva: `${code.cdi} - ${code.dbi}` }, own || !before || before === NO_VAT ? [] : [`${text('mob.Doc_IvaModificata')} - ( ${before} )`]];
 }
 
-function warehouseOf({ depositi }: DocumentHeader, { cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
+function warehouseOf({ depositi, cod_dep: usual }: DocumentHeader, { cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
   const invalid = `${text('mob.Doc_DepNonValidoNonRiportato')} - ( ${cod_dep} )`;
-  if (depositi.length === 0) return [{}, cod_dep ? [invalid] : []];
+  if (depositi.length === 0) return [{}, cod_dep && cod_dep.trim() !== usual ? [invalid] : []];
   if (!cod_dep) throw new Failure(text('mob.Doc_DepNonSelImpInserire'));
   const found = depositi.find(({ cod }) => cod === cod_dep.trim());
   if (!found) throw new Failure(invalid);

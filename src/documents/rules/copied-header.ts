@@ -36,19 +36,19 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const dated = { ...header, ...seasonFields(season) };
   const dt_cons = deliveryOf(dated, source.dt_cons, open);
   if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
-  const warehouse = header.depositi.find(({ cod }) => cod === cod_dep?.trim());
-  if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
+  const warehouse = header.depositi.length > 0 ? header.depositi.find(({ cod }) => cod === cod_dep?.trim()) : { cod: header.cod_dep, desc: header.des_dep }; // of a type without a choice
+  if (!warehouse) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
   const consignee = consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest);
   const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
   const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe, dest_rs1, dest_rs2, dest_ind, dest_loc } = source;
   const destination = id_dest ? destinationOf(consignee) : { id_dest: null, dest_rs1, dest_rs2, dest_ind, dest_loc }; // an address can belong to no consignee
   const { id_iva, p_sco1, p_sco2, p_sco3 } = header; // they are those of today
   const entered: Pick<DocumentHeader, EnteredColumn> = {
-    ...destination, dt_cons, cod_pag, des_pag, id_iva, p_sco1, p_sco2, p_sco3, stato: 'P', suff, rif_sogg, cod_dep: warehouse?.cod ?? null,
+    ...destination, dt_cons, cod_pag, des_pag, id_iva, p_sco1, p_sco2, p_sco3, stato: 'P', suff, rif_sogg, cod_dep: warehouse.cod,
   };
   return {
     header: {
-      ...dated, ...entered, ...paymentDiscounts(payments, cod_pag), dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag, des_dep: warehouse?.desc ?? null, cod_div, id_rif_sogg,
+      ...dated, ...entered, ...paymentDiscounts(payments, cod_pag), dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag, des_dep: warehouse.desc, cod_div, id_rif_sogg,
       spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
     },
     remarks: [
