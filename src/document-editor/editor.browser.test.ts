@@ -112,13 +112,13 @@ test('an order for a season needs a delivery date in its window', async () => {
 test('an order for a season that is delivered in periods goes into the season of the chosen period, and stays there once it is stored', async () => {
   use({ GEDEC: 'S' });
   const season = { tpi: 'E', sn: 'S', dini: 0, dfine: daysAfter(today, 99) };
-  const [summer, winter] = [{ ...season, ide: 7, idi: 'SUMMER', dic: today, dfc: daysAfter(today, 10) }, { ...season, ide: 8, idi: 'WINTER', dic: daysAfter(today, 11), dfc: daysAfter(today, 50) }];
+  const [summer, winter] = [{ ...season, ide: 7, idi: 'SUMMER', dic: daysAfter(today, 5), dfc: daysAfter(today, 10) }, { ...season, ide: 8, idi: 'WINTER', dic: daysAfter(today, 11), dfc: daysAfter(today, 50) }];
   await writeReferenceFiles({ idaz: 1, vsgese: JSON.stringify([summer, winter]) });
   await insert(db, 'documenti', [{ id_ditta: 1, id_sogg: '104', cod_doc: 'SEA', id_doc_erp: '', id_ese_stag: '8', nr_doc_web: 4, id_mob_crea: 345 }]);
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'SEA', cod_ditta: '01', cod_tab_consegne: 'D' }]);
-  await insert(db, 'ord_decadi', [5, 20, 30].map((days) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: daysAfter(today, days), descrizione: `In ${days} days`, stato: 'A' })));
+  await insert(db, 'ord_decadi', [4, 5, 20, 30].map((days) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: daysAfter(today, days), descrizione: `In ${days} days`, stato: 'A' })));
   await begin('SEA - Season order');
-  await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent('SUMMER');
+  await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent('SUMMER'); // the first period is in no season
   await tap('idTestaDocDecadeCons');
   await page.getByRole('option', { name: 'In 20 days' }).click();
   await expect.element(page.getBySelector('#idTestaDocEsestag')).toHaveTextContent('WINTER');

@@ -65,8 +65,9 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   override async initialize(): Promise<void> {
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
-    const { payments, terms, deliveries } = this.choices;
-    const open = deliveries?.decadi.filter(({ data }) => this.header.nuovoDoc || !refusedDelivery(this.header, data)); // a stored document stays in its season
+    const { payments, terms, deliveries, seasons } = this.choices;
+    const open = deliveries?.decadi.filter(({ data }) => (this.header.nuovoDoc // a stored document stays in its season
+      ? seasonsFor({ ...this.header, dt_cons: data }, seasons, Date.now()).length > 0 : !refusedDelivery(this.header, data)));
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: open ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), open);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
