@@ -16,7 +16,7 @@ import { idRubr_syncInfoCom } from './terms.ts';
 export interface WantedPerson extends SinglePerson {
   /** Whether to download the terms of a customer or prospect again. One that the address book has not brought always comes with them. */
   readonly terms?: boolean;
-  /** Whether to download the classes of a customer, too. */
+  /** The same for the classes of a customer, which decide about its discounts. */
   readonly classes?: boolean;
 }
 
@@ -34,7 +34,7 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it
   const hasOwnTerms = kind === 'P' && known?.modificato; // the user may have chosen another reference customer
   if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
-  if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
+  if (kind === 'S' && (classes || !isWhole)) await syncClassesOf(db, { area: 'sog', company }, [id]);
   // The person itself comes last: a new customer is never here without its terms.
   await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });

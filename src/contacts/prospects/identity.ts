@@ -9,7 +9,7 @@ import { refreshSubject } from '../opened.ts';
 import type { PersonRecord } from '../record.ts';
 import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
-import { removeTerms } from '../terms.ts';
+import { device_inserisciSogAddInfo, readTerms, removeTerms } from '../terms.ts';
 import { editedPeople, peopleAsSent, type Attempt } from './versions.ts';
 
 interface Answer {
@@ -49,8 +49,12 @@ async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: 
   await db.run(sql`UPDATE info_com SET idProsp = ${now} WHERE id_ditta = ${company} AND idProsp = ${before}`);
 }
 
-/** Turns the prospect into a customer, whose terms come with the next download. If the customer is there already, the prospect is deleted. */
+/**
+ * Turns the prospect into a customer. Until the next download brings its own terms and price lists, it keeps those that it had: it may get an order before. If the
+ * customer is there already, the prospect is deleted.
+ */
 async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, code = ''): Promise<void> {
+  const { idProsp: _, idsgg: reference = null, ...terms } = await readTerms(db, company!, 'P', before!);
   await removeDetails(db, company!, 'P', [String(before)]);
   const known = await db.select(sql`SELECT id FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND id_sogg = ${String(now)}`);
   if (known.length > 0) await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
@@ -60,5 +64,9 @@ async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before 
         provincia = substr(provincia, 3) -- a prospect's begins with the country
       WHERE id = ${id}`);
     await noteNewcomers(db, company!, [String(now)]);
+    await device_inserisciSogAddInfo(db, company!, [{ ...terms, idsgg: String(now) }]);
+    await db.run(sql`
+      INSERT INTO sog_listini (id_soggetto, id_az_mrv, progressivo, id_listino)
+      SELECT ${String(now)}, id_az_mrv, progressivo, id_listino FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${reference}`);
   }
 }

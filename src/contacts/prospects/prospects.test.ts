@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
@@ -425,6 +426,26 @@ test.each([['at once', 'putSogg'], ['after the next download if the connection b
     expect([subject, terms]).toMatchObject([{ rag_soc_1: 'Colorificio Bonfiglioli' }, { idsgg: '105', listini: [{ progr: 1 }, { progr: 2 }] }]);
     expect(await syncedAt(db, subject, '_SURF')).toBe(0);
   });
+
+test('if the connection breaks when a prospect has become a customer, his orders have the terms and prices as before until his own come', async () => {
+  await logIn(db);
+  const prospect = await save({}, { reference: { ...reference, infocom: { ...reference.infocom, sogivid: '102', sr1: '7' } } });
+  const forOrders = async (kind: 'S' | 'P', id: string | number) => {
+    const party = await idExt_caricaInfoComSogPerId(db, id, kind);
+    const { customer: _, ...buyer } = await idO_preparaListiniPerInsArt(db, party);
+    return { buyer, cdp: party.terms.cdp, sr1: party.terms.sr1 };
+  };
+  const before = await forOrders('P', prospect);
+  expect(before).toMatchObject({ buyer: { vat: '102', list: '3' }, cdp: 'RB60', sr1: '7' });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idsogg: '9105' } }));
+  address.value = serverAddress(['lost=syncRubrica']);
+  await idP_spedisciProspectToMrv(db, prospect);
+  expect(await forOrders('S', '9105')).toEqual(before);
+  address.value = serverAddress();
+  change(onServer(), 'S', '9105', { fields: { ids: '9105', fn: 'Bianchi', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'NEW', sogivid: '', sr1: '' } });
+  await syncContacts(db, 1, Date.now());
+  expect(await forOrders('S', '9105')).toMatchObject({ buyer: { vat: null, list: '6' }, cdp: 'NEW' });
+});
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {
   await logIn(db);

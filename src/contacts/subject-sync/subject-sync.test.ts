@@ -75,14 +75,14 @@ test('the VAT code that a customer has in cases comes with it alone, and stays w
   expect(await code()).toBe(0);
 });
 
-test('a customer that comes with the contacts of an event has its terms at once, and its classes when the address book lists it', async () => {
+test('a customer that comes with a case or an event has its terms and classes at once, because its discounts depend on them', async () => {
   await idS_getDitteUtente(db, 'sog');
   await syncContacts(db, 1);
+  const { terms } = await idExt_caricaInfoComSogPerId(db, '104', 'S');
   await removePeople(db, 1, 'S', ['104']); // it was a colleague's
   await idSO_syncSingolaAnagrafica(db, { company: 1, kind: 'S', id: '104' });
-  expect(await readTerms(db, 1, 'S', '104')).toMatchObject({ idsgg: '104' });
-  await syncContacts(db, 1, Date.now() + 1);
-  expect((await idExt_caricaInfoComSogPerId(db, '104', 'S')).terms.cls).not.toEqual([]);
+  expect(terms.cls).not.toEqual([]);
+  expect((await idExt_caricaInfoComSogPerId(db, '104', 'S')).terms).toEqual(terms);
 });
 
 test('wherever the download of a new customer breaks off, it is here with its terms and classes, or not at all', async () => {
