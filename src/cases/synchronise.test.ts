@@ -108,6 +108,26 @@ test.each<Switch>(['bare', 'otherwise', 'talkative'])('with the switch %s of the
   expect((await readCase(db, 100_005))!.notes).toHaveLength(46);
 });
 
+test.each([503, 0])('the customer of a case that the server could not deliver (%i) comes with the next synchronisation, although the case has not changed', async (status) => {
+  db = await newDevice();
+  const customers = async (): Promise<number> => (await db.select(sql`SELECT id FROM anasog WHERE id_az_mrv = 2 AND tipo = 'S' AND id_sogg IN (SELECT id_soggetto FROM pratiche_t)`)).length;
+  const whole = (): Promise<void> => syncCompanyArea(db, { code: '_PRCR', run: (db, company, since) => idPra_syncPratiche(db, company, { since }) }, 2);
+  let isFirst = true;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (!isFirst || !url.endsWith('syncRubrica')) return answer(new Request(url, init));
+    isFirst = false;
+    if (status) return new Response(null, { status });
+    throw new TypeError('Failed to fetch');
+  });
+  await whole();
+  const before = await customers();
+  await whole();
+  const after = await customers();
+  await db.run(sql`UPDATE pratiche_t SET last_update = 0`); // everything comes again
+  await whole();
+  expect([before < after, after]).toEqual([true, await customers()]);
+});
+
 test('who reports work gets the seasons that its prices need with the cases, also at the turn of the year', async () => {
   db = await newDevice();
   await expect(currentSeason(1)).rejects.toThrow(text('mob.Pra_ImpCaricareEsercizio'));

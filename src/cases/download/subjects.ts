@@ -15,7 +15,7 @@ export type Subject = `${'S' | 'P'}${string | number}`;
 export const subjectsOf = (records: readonly CaseRecord[]): Subject[] =>
   records.flatMap<Subject>(({ idSogg, idPro }) => (idSogg ? `S${idSogg}` : idPro ? `P${idPro}` : []));
 
-/** Those that a lost connection has left out. The next time completes them. */
+/** Those that a lost connection or an error of the server has left out. The next time completes them. */
 const left = (company: number) => stored<readonly Subject[]>(`subjectsOfCases_${company}`, []);
 
 /** Downloads a customer or prospect with its terms. */
@@ -34,11 +34,10 @@ export async function refreshSubjects(db: Sql, company: number, subjects: readon
   const wanted = new Set([...subjects.toSorted((a, b) => Number(known.has(a)) - Number(known.has(b))), ...left(company).value]);
   const refresh = async ([subject]: readonly Subject[]): Promise<void> => {
     const failure = await refreshSubject(db, company, subject!).then(() => undefined, (error: Failure) => error);
+    const status = (failure?.cause as ServerError | undefined)?.status;
     wanted.delete(subject!);
-    if ((failure?.cause as ServerError | undefined)?.status === 0) {
-      wanted.add(subject!); // at the end, so that the others come before it the next time
-      throw failure!;
-    }
+    if (status === 0 || status! >= 500) wanted.add(subject!); // at the end, so that the others come before it the next time
+    if (status === 0) throw failure!;
     if (failure) console.warn(failure);
   };
   await inBlocks({ label: 'mob.Load_SincronizzoSoggetti', items: [...wanted], size: 1, atOnce: 4, ask: refresh, store: async () => {} }).catch(console.warn);
