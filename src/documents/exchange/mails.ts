@@ -1,8 +1,9 @@
 // Sends the mails of documents that the server has just taken.
 import { text } from '#base/texts.ts';
-import { unsent } from '#core/company/unsent.ts';
+import { isDocumentEdited, unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
-import { oneOf, sql } from '#database/sql.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import { masked } from '#ui/mask.ts';
 import { idOrd_getMailPerDoc } from '../mails/mails.ts';
 import { idO_inviaMailDoc } from '../mails/send.ts';
@@ -30,5 +31,16 @@ export async function sendMails(db: Sql, outcomes: readonly Outcome[]): Promise<
   for (const { document: { id_app, id_mrv, id_doc_erp, id_ditta } } of outcomes) {
     const mails = await idOrd_getMailPerDoc(db, id_app, { unsentOnly: true });
     await masked(text('mob.Load_InvioMail'), () => idO_inviaMailDoc(db, mails, { idMrv: String(id_mrv), idErp: id_doc_erp, isErp: false, company: id_ditta! }));
+  }
+}
+
+/** Sends the mails again that have failed, with the documents for which a condition is true. Those that the user has never wanted to send stay as they are. */
+export async function sendFailedMails(db: Sql, condition: Query): Promise<void> {
+  const documents = await db.select<DocumentiRow>(sql`
+    SELECT * FROM documenti WHERE ${condition} AND id_mrv IS NOT NULL AND NOT ${isDocumentEdited}
+      AND id_app IN (SELECT id_doc_app FROM mail_doc WHERE tp_doc = 'C' AND esito_invio = 'ERR') ORDER BY id_app`);
+  for (const { id_app, id_mrv, id_doc_erp, id_ditta } of documents) {
+    const failed = (await idOrd_getMailPerDoc(db, id_app, { unsentOnly: true })).filter(({ esito_invio }) => esito_invio === 'ERR');
+    await idO_inviaMailDoc(db, failed, { idMrv: String(id_mrv), idErp: id_doc_erp, isErp: false, company: id_ditta! });
   }
 }
