@@ -12,6 +12,7 @@ import { priceId, prices } from '../../../backoffice/articles/prices.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { headerWith } from '../../../test/order.ts';
+import { idArt_syncArticoli } from '../download/articles.ts';
 import { syncPriceLists } from './download.ts';
 import { acceptsMissingPrices, pricedLists } from './missing.ts';
 
@@ -103,9 +104,19 @@ test('a list whose prices the server has withdrawn is new again when a customer 
   expect([await pricesOf('3'), await told('104'), await told('105')]).toEqual([0, [], ['mob.Doc_MissingPrices']]);
 });
 
-test('the user is told if the first synchronisation has ended between the articles and their prices, also in a company that was here before', async () => {
+test('the user is told if the first synchronisation has ended among the articles, or before their prices, also in a company that was here before', async () => {
   pricedLists(1).value = ['1'];
-  await idOrd_updateDataSync(db, 1, '_ARTI', Date.now());
+  expect(await told()).toEqual([]); // there is nothing to order yet
+  let blocks = 0;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.endsWith('syncArticoli') && ++blocks === 3) throw new TypeError('Failed to fetch'); // the first one is the list
+    return answer(new Request(url, init));
+  });
+  await syncCompanyArea(db, { code: '_ARTI', run: idArt_syncArticoli }, 1).catch(() => {});
+  expect(await db.select(sql`SELECT count(*) AS articles FROM articoli`)).toEqual([{ articles: 500 }]);
+  expect(await told()).toEqual(['mob.Doc_MissingPrices']);
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
+  await syncCompanyArea(db, { code: '_ARTI', run: idArt_syncArticoli }, 1);
   expect(await told()).toEqual(['mob.Doc_MissingPrices']);
   await sync();
   expect(await told()).toEqual([]);

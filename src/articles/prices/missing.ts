@@ -23,11 +23,15 @@ export async function noteAllPrices(db: Sql, company: number, used: readonly str
   pricedLists(company).value = [...new Set([...used, ...found.map(({ id }) => id)])];
 }
 
+/** Whether there are articles, but no prices at all: the first synchronisation has ended among the articles, or right after them. */
+const hasOnlyArticles = async (db: Sql, company: number): Promise<boolean> => (await db.select(sql`
+  SELECT 1 FROM articoli WHERE id_az_mrv = ${company} AND NOT EXISTS (SELECT 1 FROM listini_art WHERE id_az_mrv = ${company}) LIMIT 1`)).length > 0;
+
 /** Whether prices that count for a customer of the current company may be missing. */
 async function arePricesMissing(db: Sql, customer: string | null): Promise<boolean> {
-  const [company, times] = [getIdDitta(), getJsonLastSyncroDate()];
+  const company = getIdDitta();
   if (blockPerTabScm.value.includes(String(company))) return true;
-  if (!times[`${company}|_LIST`]) return Boolean(times[`${company}|_ARTI`]); // the first synchronisation ended between the articles and their prices
+  if (!getJsonLastSyncroDate()[`${company}|_LIST`]) return hasOnlyArticles(db, company);
   const lists = pricedLists(company).value;
   const [unknown] = lists.length === 0 ? [] : await db.select(sql`
     SELECT 1 FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${customer} AND progressivo <> 0 AND id_listino NOT IN ${oneOf(lists)} LIMIT 1`);

@@ -5,6 +5,7 @@ import type { CaseListRow } from '#cases/case.ts';
 import { datiSog, idRubr_inizializzaCardDetail } from '#contacts/opened.ts';
 import { idRubr_getAnagrafica, type Party } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
+import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
@@ -15,13 +16,14 @@ import type { DocumentType } from '#documents/configuration.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
 import { pageOf } from '#ui/source.ts';
 import { vatId } from '../../../backoffice/documents/configuration.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { amount } from '../../../test/amount.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { choicesFor } from '../billing/choices.ts';
 import type { Installation } from '../tree/node.ts';
 import { readWork, type AgreedWork, type StoredWork } from './list.ts';
 import { idImp_creaRicambioImp, rowFrom, setArticolo } from './new-row.ts';
-import { idImp_cercaRicambi, partOf } from './part-prices.ts';
+import { idImp_cercaRicambi, mayChoosePart, partOf } from './part-prices.ts';
 import { placeFor, type WorkPlace } from './place.ts';
 import { amountsOf } from './rules/amounts.ts';
 import { storedDepot } from './rules/depots.ts';
@@ -131,4 +133,21 @@ test.each<[what: string, row: object, taken: object]>([
   expect(await rowFrom(db, of('N'), listed!, await partOf(db, of('N'), listed!))).toMatchObject({ ...taken, ...terms });
   const { records: [found] } = await pageOf(await idImp_cercaRicambi(db, of('S'), { search: '', type: 'R', value: '' }), 0, 1);
   expect(await idImp_creaRicambioImp(db, of('S'), 'R', found!)).toMatchObject({ importo: 50, ...terms });
+});
+
+test('until the documents of the customer have come, the user is told that agreed prices may be missing, unless there are none', async () => {
+  company.value = { ...company.value, id: 1, modules: ['_DOCU'] };
+  const alerts = answerAlerts();
+  const asked = async (settings: Settings, agreement?: DocumentiRow): Promise<boolean> => {
+    const before = alerts.mock.calls.length;
+    const empty = place(settings, { subject: { tipo: 'S', id_sogg: '104' } });
+    await mayChoosePart(db, { ...empty, head: { ...empty.head, id_soggetto: '104' }, agreement });
+    return alerts.mock.calls.length > before;
+  };
+  const agreed = { PZACC: 'S' };
+  expect(await asked(agreed)).toBe(false); // the company has no agreements
+  await insert(db, 'cfg_doc_accordi', [{ id_ditta: 1, cod_doc_erp: 'OC' }]);
+  expect([await asked(agreed), await asked({ PZACC: 'N' }), await asked(agreed, { id_app: 9 } as DocumentiRow)]).toEqual([true, false, false]);
+  await idO_updateDataPuntuale(db, { area: '_DOCU', tp_object: 'SOG_S', id_object: '104', id_ditta: 1, whenlog: Date.now() });
+  expect(await asked(agreed)).toBe(false);
 });

@@ -9,6 +9,7 @@ import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
+import { hasDocuments } from '#core/company/modules.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { subjectDiscounts } from '#documents/rules/subject-discounts.ts';
@@ -62,10 +63,18 @@ const accepted = new WeakSet<CaseListRow>();
 /** Whether articles can be found for a case, and the user wants to choose one. If prices may be missing, he is asked once for each case. */
 export async function mayChoosePart(db: Sql, place: WorkPlace): Promise<boolean> {
   checkCompany(place.head);
-  if (!accepted.has(place.head) && !await acceptsMissingPrices(db, (await termsFor(db, place)).document)) return false;
+  if (accepted.has(place.head)) return true;
+  const { document } = await termsFor(db, place);
+  const AHUPV = await mayLackAgreement(db, place) ? 'S' : document.AHUPV; // what was agreed is in an earlier document, as the last sales are
+  if (!await acceptsMissingPrices(db, { ...document, AHUPV })) return false;
   accepted.add(place.head);
   return true;
 }
+
+/** Whether the prices of an agreement count for a case, and none was found. */
+const mayLackAgreement = async (db: Sql, { head, settings, agreement }: WorkPlace): Promise<boolean> =>
+  settings.PZACC === 'S' && !agreement && Boolean(head.id_soggetto) && hasDocuments()
+  && (await db.select(sql`SELECT 1 FROM cfg_doc_accordi WHERE id_ditta = ${head.id_ditta} LIMIT 1`)).length > 0;
 
 interface Search { readonly search: string; readonly type: RowType; /** One of the type's values. Without it any value of the class will do. */ readonly value: string }
 
