@@ -20,8 +20,10 @@ export interface Valid {
   readonly buyer: Buyer;
   /** The time when they must be valid. */
   readonly date: number;
-  /** A condition for the division or the colour that they are for. */
+  /** A condition for the division that they are for. */
   readonly condition?: Query;
+  /** The colour that they are for. One for this colour comes before one for all. Without it every price counts. */
+  readonly colour?: Query | undefined;
   /** The unit that they should be for, if not that of sale. */
   readonly unit?: string | null | undefined;
 }
@@ -41,11 +43,12 @@ export const isOtherUnit = isOther(sql`r.cod_um`, sql`a.um_v`);
  * began together the one without a colour. So a price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an
  * inner query compares the price with it.
  */
-const price = ({ date, condition = sql`TRUE`, unit }: Omit<Valid, 'buyer'>, source: Query, place = sql`0`): Query => sql`(
+const price = ({ date, condition = sql`TRUE`, colour, unit }: Omit<Valid, 'buyer'>, source: Query, place = sql`0`): Query => sql`(
   SELECT id FROM (
     SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, ${isOther(sql`p.cod_um`, unit || sql`a.um_v`)} AS is_other_unit FROM listini_art p
-    WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${contains(date, sql`p.dt_inizio`, sql`p.dt_fine`)} AND ${condition} AND ${source})
-  ORDER BY place, is_other_unit, dt_inizio DESC, is_coloured, id DESC LIMIT 1)`;
+    WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${contains(date, sql`p.dt_inizio`, sql`p.dt_fine`)}
+      AND ${colour ? sql`ifnull(p.id_colore, ${colour}) = ${colour}` : sql`TRUE`} AND ${condition} AND ${source})
+  ORDER BY place, ${colour ? sql`is_coloured DESC,` : sql``} is_other_unit, dt_inizio DESC, is_coloured, id DESC LIMIT 1)`;
 
 /** A price that was agreed with the customer. */
 export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${valid.buyer.customer} AND p.id_listino IS NULL`);

@@ -1,20 +1,23 @@
-import { matrixDiscounts } from '#articles/query/matrix.ts';
-import { priceDate } from '#articles/query/sources.ts';
 import type { Candidates } from '#articles/priced-article.ts';
-import { NO_COLOUR } from '#articles/rules/sizes.ts';
+import { pricedColours } from '#articles/query/colours.ts';
+import { matrixDiscounts } from '#articles/query/matrix.ts';
 import { idA_scegliPrezzoStdUpvPromo } from '#articles/rules/price.ts';
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import type { Sql } from '#database/database.ts';
+import { newColourPrice, priceInPlainRow } from '#documents/rows/reprice.ts';
 import { vatAtPrice } from '#documents/rows/vat.ts';
-import { isPricedAtDelivery } from '#documents/rules/features.ts';
-import { withChosenPrice } from '#documents/rules/row-prices.ts';
-import { priceOn } from './delivery.ts';
+import { repriced, withChosenPrice } from '#documents/rules/row-prices.ts';
 import { change, type EditedRow } from './edited.ts';
 
 /** Switches between the promotional price of the article and its usual one, which is that of the lists of articles. */
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
-  const [header, { id_articolo: article, id_colore: colour, dt_consegna, promo_attiva }] = [row.order.value, row.draft.value];
-  const hasOwnPrice = colour && colour !== NO_COLOUR;
-  if (promo_attiva && hasOwnPrice) return priceOn(db, row, isPricedAtDelivery(header) && dt_consegna || priceDate(header));
+  const [header, draft] = [row.order.value, row.draft.value];
+  const { id_articolo: article, id_colore: colour, promo_attiva } = draft;
+  if (promo_attiva && colour && colour !== NO_COLOUR) {
+    const [usual] = await pricedColours(db, header, { ...draft, promo_attiva: false }, [colour]);
+    row.draft.value = repriced(draft, priceInPlainRow(await newColourPrice(db, header, usual!, draft.dt_consegna)));
+    return change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: usual!.AHUPV }));
+  }
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
   const matrix = await matrixDiscounts(db, header, article);
   const chosen = idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {

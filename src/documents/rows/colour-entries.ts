@@ -1,17 +1,18 @@
 // The colours of an article in a new row: what each costs, when it is delivered, and what is available of it.
-import { big, rounded, type Amount } from '#base/amount.ts';
-import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
+import { big, rounded } from '#base/amount.ts';
+import type { PricedColour } from '#articles/query/colours.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
+import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
 import type { ArticleColour, CompleteArticle } from '#catalogue/article-information.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import { hasStockByDate } from '#core/company/selling.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { isPricedAtDelivery, plansDeliveries } from '../rules/features.ts';
+import { plansDeliveries } from '../rules/features.ts';
 import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { colourPrice, costsOtherwise, customerDiscounts, customerPrice, idO_RicalcolaPrezzo } from './reprice.ts';
+import { colourPrice, costsOtherwise, idO_RicalcolaPrezzo, newColourPrice, type ColourPrice } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
 
@@ -19,13 +20,9 @@ const zero = rounded(big(0));
 
 /** The entries of an article in their order, and what further entries of a colour begin with. There are none if no colour belongs to the season of the document. */
 export async function coloursOfRow(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
-  const usual = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, await plainTerms(db, header, article)] as const];
-  const terms = hasSpecialPrice(article) ? usual.map(([id, of]) => [id, { ...of, ...colourPrice(article) }] as const) : usual;
+  const terms = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, await plainTerms(db, header, article)] as const];
   return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
 }
-
-/** Whether an article has the price of a promotion or of its last sale. All its colours cost the same then. */
-export const hasSpecialPrice = ({ promo_attiva, AHUPV, upv_trovato }: CompleteArticle): boolean => promo_attiva || AHUPV === 'S' && upv_trovato === 'S';
 
 /** The entry of an article without a colour, for a stored row. */
 export const withoutColour = (article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, { ...uncoloured, ...colourPrice(article) }, 0);
@@ -55,24 +52,22 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
   const { dt_consegna: dt_cons } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo });
   const available = hasStockByDate() ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
-  return article.colori.map((colour) => [colour.id_colore, {
-    ...common(colour), ...customerPrice(header, colour), bloccato: withoutPrice(colour), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
+  return Promise.all(article.colori.map(async (colour) => [colour.id_colore, {
+    ...common(colour), ...await priceOn(db, header, colour, dt_cons), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
-  }]);
+  }] as const));
 }
 
-/** Only who may change prices can order a colour that has none. */
-const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N' => (!prezzo && !idP_isDOCPR() ? 'S' : 'N');
+/** What a colour costs when it is delivered. Only who may change prices can order one that has none. */
+async function priceOn(db: Sql, header: DocumentHeader, colour: ArticleColour, date: number | null): Promise<ColourPrice & Pick<Terms, 'bloccato'>> {
+  const price = await newColourPrice(db, header, colour as PricedColour, date); // in a document every colour is priced
+  return { ...price, bloccato: Number(price.prezzo) || idP_isDOCPR() ? 'N' : 'S' };
+}
 
-/**
- * The terms of a colour that is delivered on an open date. Without one, or if it is too late, the colour can't be ordered. With periods the
- * customer's discounts always replace those of the price.
- */
-async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
+/** The terms of a colour that is delivered on an open date. Without one, or if it is too late, the colour can't be ordered. */
+async function inPeriod(db: Sql, header: DocumentHeader, article: CompleteArticle, colour: ArticleColour) {
   const { dataKiller } = header;
-  const wanted = { article: id_articolo, colour: colour.id_colore };
-  const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, wanted);
+  const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo, colour: colour.id_colore });
   if (!date && plansDeliveries(header) || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
-  const prices = date && isPricedAtDelivery(header) ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : customerPrice(header, colour);
-  return { dt_cons: date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
+  return { dt_cons: date, ...await priceOn(db, header, colour, date) };
 }

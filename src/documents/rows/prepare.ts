@@ -11,7 +11,7 @@ import { idCat_caricaInfoArticolo, type CompleteArticle } from '#catalogue/artic
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { repriced, rowPriceOf } from '../rules/row-prices.ts';
-import { coloursOfRow, hasSpecialPrice } from './colour-entries.ts';
+import { coloursOfRow } from './colour-entries.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
 import { costsOtherwise, pricedOn, priceInPlainRow } from './reprice.ts';
@@ -30,7 +30,6 @@ export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: P
   const colours = article.taglie.length || article.colori.length ? await coloursOfRow(db, header, article) : undefined;
   if (colours && !article.reading?.cod_alt) return { ...common, ...colours };
   const draft = colours ? variantRow(header, article, common, colours.qtaColTag) : await plainRow(db, header, article, common);
-  if (hasSpecialPrice(article)) return repriced(draft, rowPriceOf(article)); // whatever its colour
   return costsOtherwise(header, article, draft.dt_consegna) ? pricedOn(db, header, draft, draft.dt_consegna) : draft;
 }
 
@@ -79,5 +78,5 @@ function variantRow(header: DocumentHeader, article: CompleteArticle, common: Co
     },
     id_colore, cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,
     id_taglia: id_tag ?? size?.idt ?? null, cod_taglia: cod_tag ?? size?.ctg ?? null,
-  }, { ...rowPriceOf(article), ...colour && colour.id_colore !== NO_COLOUR && priceInPlainRow(colour) });
+  }, { ...rowPriceOf(article), ...colour && colour.id_colore !== NO_COLOUR && priceInPlainRow(colour), promo_attiva: article.promo_attiva });
 }

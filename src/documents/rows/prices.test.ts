@@ -1,8 +1,9 @@
 import { signal } from '@preact/signals-core';
 import { beforeEach, expect, test } from 'vitest';
+import { idO_arrotonda } from '#base/amount.ts';
+import { daysAfter } from '#base/dates.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
-import { idO_arrotonda } from '#base/amount.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Database } from '#database/database.ts';
@@ -16,9 +17,11 @@ import type { DocumentHeader } from '../header.ts';
 import { draftAmount, priceOf, priceUnitOf, repriced } from '../rules/row-prices.ts';
 import { withQuantity } from '../rules/row-quantities.ts';
 import type { ColourDraft, PlainDraft } from './draft.ts';
+import { idO_apriRighePerArticolo } from './open-stored.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { idO_salvaRigaTC } from './save-colours.ts';
 
 const today = Date.now();
 const tomorrow = today + 86_400_000;
@@ -33,6 +36,8 @@ beforeEach(async () => {
     { ...article, id_articolo: 'boots', cod_tp_taglia: 'T' }, { ...article, id_articolo: 'cable', um2_v: 'KG' }, { ...article, id_articolo: 'coat', sn_colore: 'S' },
   ]);
   await writeSizes(1, 'T', [{ idt: 's', ctg: 'S', pos: '1' }]);
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
   await insert(db, 'colori', [{ id_colore: 'red', id_az_mrv: 1, cod_colore: 'red', des_colore: 'Red' }]);
   await insert(db, 'art_colori', [{ id_articolo: 'coat', id_az_mrv: 1, id_colore: 'red', cod_esercizio: '', sn_sempre_ord: 'S' }]);
   await insert(db, 'art_conv_um', [{ id_articolo: 'cable', cod_ditta: '01', um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(1), divisore: amount(2) }]);
@@ -50,6 +55,14 @@ function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
       const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}`, promotion });
       return withQuantity(await idO_openInsRiga(db, order.value, { ...article!, reading }) as PlainDraft, order.value, 1, amount(10));
     },
+    /** The row that the first colour becomes, or the only one. */
+    async typed(id: string, options?: { readonly promotion: boolean }): Promise<PlainDraft> {
+      const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}`, ...options });
+      const draft = await idO_openInsRiga(db, order.value, article!) as ColourDraft;
+      await idO_salvaRigaTC(db, order, { ...draft, id_iva: '1', qtaColTag: draft.qtaColTag.map((entry) => ({ ...entry, qtaTot: amount(10) })) }, { interactive: false });
+      const [row] = await db.select<{ id: number }>(sql`SELECT max(id_rigo_app) AS id FROM documenti_r`);
+      return idO_apriRighePerArticolo(db, order.value, { row: row!.id });
+    },
     async switched(row: PlainDraft): Promise<PlainDraft> {
       const draft = signal(row);
       await switchPromotion(db, { order, draft });
@@ -60,21 +73,28 @@ function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
   };
 }
 
-test.each<[what: string, source: NewRow<'listini_art'>, matrix: boolean, amounts: [rule0: number, rule1: number, rule2: number, rule3: number]]>([
-  ['the price of a list', { id_listino: '1' }, false, [950, 855, 855, 900]],
-  ['the customer\'s own price', { id_soggetto: '7' }, false, [900, 855, 855, 900]],
-  ['the price of a list with the discount matrix', { id_listino: '1' }, true, [800, 760, 760, 800]],
-])('however a row came to %s, it costs the same', async (_, source, matrix, amounts) => {
+test.each<[what: string, source: NewRow<'listini_art'>, header: Partial<DocumentHeader>, amounts: [rule0: number, rule1: number, rule2: number, rule3: number]]>([
+  ['the price of a list', { id_listino: '1' }, {}, [950, 855, 855, 900]],
+  ['the price of a list for all colours', { id_listino: '1', id_colore: null }, {}, [950, 855, 855, 900]],
+  ['the price of the document\'s list', { id_listino: '4' }, { listDoc: '4' }, [950, 855, 855, 900]],
+  ['the customer\'s own price', { id_soggetto: '7' }, {}, [900, 855, 855, 900]],
+  ['the customer\'s own price for all colours', { id_soggetto: '7', id_colore: null }, {}, [900, 855, 855, 900]],
+  ['the price of a list with a discount of the customer below 1 %', { id_listino: '1' }, { r_sco1: '0.5' }, [895.5, 895.5, 895.5, 900]],
+  ['the price of a list with the discount matrix', { id_listino: '1' }, { cat_sog: ['K'] }, [800, 760, 760, 800]],
+])('however a row came to %s, it costs the same', async (_, source, changes, amounts) => {
   await insert(db, 'listini_art', [['boots', null], ['cable', null], ['coat', 'red']].map(([id_articolo, id_colore]) => price(100, { id_articolo, id_colore, sco1: amount(10), ...source })));
   await insert(db, 'cat_art_r', [{ ditta: 1, id_cat_art_t: 'M', cod_tpcls: 'LINE', id_classif: '3' }]);
   await insert(db, 'attributi', ['boots', 'cable', 'coat'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
   await insert(db, 'tab_scm', [{ ditta: 1, id_tab_scm: '1', id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, sco1: amount(20) }]);
   for (const [GESCO, expected] of amounts.entries()) {
-    const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', cat_sog: matrix ? ['K'] : [] });
+    const { begin, typed, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', ...changes });
     const [listed, scanned, promoted] = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('cable', { promotion: true })];
-    expect(draftAmount(promoted)).toBe(matrix ? 480 : 600);
+    expect(draftAmount(promoted)).toBe(changes.cat_sog ? 480 : 600);
     const coloured = await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } });
-    const rows = [listed, scanned, coloured, await onAnotherDay(coloured), await switched(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
+    const rows = [
+      listed, scanned, coloured, await typed('coat'), await typed('boots'), await switched(promoted), await switched(await switched(coloured)),
+      ...await Promise.all([listed, scanned, coloured, promoted].map(onAnotherDay)),
+    ];
     expect(rows.map(draftAmount)).toEqual(rows.map(() => expected));
   }
 });
@@ -138,18 +158,32 @@ test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
   expect([row, promoted, await onAnotherDay(row), await switched(promoted)].map(draftAmount)).toEqual([cost, 600, cost, cost]);
 });
 
-test.each<[what: string, header: Partial<DocumentHeader>, promotion: boolean, cost: number]>([['a promotion', {}, true, 60], ['the last sale', { AHUPV: 'S' }, false, 80]])(
-  'the price of %s also counts for an article that is ordered by colour, whether it is typed or scanned', async (_, header, promotion, cost) => {
-    await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', id_listino: '1' })]);
-    await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
-    await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'coat', id_colore: 'red', tipo_r: 'A', cod_um: 'PZ', unitario: amount(80) }]);
-    const document = headerWith({ dt_ord: today, GESCO: 1, r_sco1: '5', LPROM: '2', ...header }, { list: '1', listDiscounts: true });
+test.each<[what: string, header: Partial<DocumentHeader>, promotion: boolean, cost: number]>([
+  ['a promotion', {}, true, 600], ['the last sale', { AHUPV: 'S' }, false, 784], ['a list with the discounts of the last sale', { AHUPV: 'C' }, false, 931],
+])('the price of %s also counts for an article that is ordered by colour, however it came into the row', async (_, header, promotion, cost) => {
+  await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', id_listino: '1', sco1: amount(10) })]);
+  await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'coat', id_colore: 'red', tipo_r: 'A', cod_um: 'PZ', unitario: amount(80), p1: amount(2) }]);
+  const { begin, typed, switched } = editorFor({ GESCO: 1, r_sco1: '5', LPROM: '2', ...header });
+  const scanned = await begin('coat', { promotion, reading: { cod_alt: '1', id_colore: 'red' } });
+  expect([scanned, await typed('coat', { promotion }), await switched(await switched(scanned))].map(draftAmount)).toEqual([cost, cost, cost]);
+});
+
+test('a colour can be ordered that only has the price of a promotion, also by who may not decide on prices', async () => {
+  const document = headerWith({ dt_ord: today, LPROM: '2' }, { list: '1', listDiscounts: true });
+  for (const promotion of [true, false]) {
     const [coat] = await idArt_estrazioneArticoli(db, { document, ids: sql`${'coat'}`, promotion });
     const { qtaColTag: [red] } = await idO_openInsRiga(db, document, coat!) as ColourDraft;
-    const scanned = await idO_openInsRiga(db, document, { ...coat!, reading: { cod_alt: '1', id_colore: 'red' } }) as PlainDraft;
-    expect([Number(coat!.prezzo_vis), red!.prezzo, draftAmount({ ...scanned, qta: amount(1) })]).toEqual([cost, cost, cost]);
-  },
-);
+    expect(red).toMatchObject(promotion ? { prezzo: 60, bloccato: 'N' } : { prezzo: 0, bloccato: 'S' });
+  }
+});
+
+test('a colour costs the same if it is typed or scanned, also if the goods need time and have the price of their delivery', async () => {
+  const coat = { id_articolo: 'coat', id_colore: 'red', id_listino: '1', dt_fine: null };
+  await insert(db, 'listini_art', [price(100, coat), price(120, { ...coat, dt_inizio: daysAfter(today, 5) })]);
+  const { begin, typed } = editorFor({ tp_d_listino: 'C', DTCON: 'S', DTCLC: 10 });
+  expect([await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } }), await typed('coat')].map(draftAmount)).toEqual([1200, 1200]);
+});
 
 test('the VAT of a row is that of its price list', async () => {
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22' }]) });
@@ -171,9 +205,7 @@ test('a promotion for another unit doesn\'t turn ten pieces into ten boxes', asy
 });
 
 test('what is typed for pieces in a list is not put into a row with boxes', async () => {
-  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
   await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1' })]);
-  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
   await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'cable', cod_um: 'CF', qta: amount(3), unitario: amount(60), id_iva: '1' }]);
   const order = orderWith({ dt_ord: today, id_iva: '1' }, { list: '1', listDiscounts: true });
   const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${'cable'}` });

@@ -1,12 +1,12 @@
 // What an article costs in a row that is delivered on another day: the same as in a new row then.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { idO_ricavaScontiSecondoGESCO, percent } from '#base/discounts.ts';
+import { percent } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
-import type { ChosenPrice } from '#articles/priced-article.ts';
+import type { ChosenPrice, PricedArticle } from '#articles/priced-article.ts';
+import { colourOn, type PricedColour } from '#articles/query/colours.ts';
 import { articleOn } from '#articles/query/list.ts';
 import { priceDate } from '#articles/query/sources.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
-import { colourPriceOf } from '#catalogue/article-information.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { isPricedAtDelivery } from '../rules/features.ts';
@@ -55,9 +55,14 @@ export async function movedTo(db: Sql, header: DocumentHeader, draft: PlainDraft
 
 const termsOf = (draft: PlainDraft): string => JSON.stringify([priceOf(draft), draft.p1, draft.p2, draft.p3, draft.p4, draft.p5, draft.p6].map(Number));
 
-/** Whether an article costs something else on the day of its delivery than in the list that it was chosen in. Promotions and the last sale don't depend on the day. */
-export const costsOtherwise = (header: DocumentHeader, { promo_attiva, AHUPV }: Pick<ChosenPrice, 'promo_attiva' | 'AHUPV'>, date: number | null): date is number =>
-  isPricedAtDelivery(header) && !!date && date !== priceDate(header) && !promo_attiva && AHUPV !== 'S';
+type Chosen = Pick<ChosenPrice, 'promo_attiva' | 'AHUPV'>;
+
+/** Whether a price is that of a promotion or of the last sale. It depends neither on the day nor on the discounts of the customer. */
+const isSpecial = ({ promo_attiva, AHUPV }: Chosen): boolean => promo_attiva || AHUPV === 'S';
+
+/** Whether an article costs something else on the day of its delivery than in the list that it was chosen in. */
+export const costsOtherwise = (header: DocumentHeader, chosen: Chosen, date: number | null): date is number =>
+  isPricedAtDelivery(header) && !!date && date !== priceDate(header) && !isSpecial(chosen);
 
 export interface ColourPrice {
   readonly prezzo: Amount;
@@ -69,42 +74,33 @@ export interface ColourPrice {
   readonly others?: ColourEntry['others'];
 }
 
-type Found = { readonly [P in 'prezzo' | `sco${1 | 2 | 3 | 4 | 5 | 6}`]?: Amount | null } & { readonly cod_um?: string | null };
-
-/** The price of a colour as a row has it: what is missing is 0. */
-export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3, sco4, sco5, sco6 }: Found = {}): ColourPrice => ({
+/** The price of an article or a colour as a row by colour and size has it: what is missing is 0. */
+export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3, sco4, sco5, sco6 }: Partial<ChosenPrice> = {}): ColourPrice => ({
   prezzo: prezzo || none, ...cod_um && { cod_um }, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none,
   others: { p4: sco4 || none, p5: sco5 || none, p6: sco6 || none },
 });
 
-/**
- * The price that was found for a colour, with the customer's discounts. With some rules they follow those of the colour. Otherwise, and always where goods are
- * delivered in periods, they have replaced them already.
- */
-export function customerPrice(header: DocumentHeader, { prezzo = null, cod_um, ...found }: Found = {}): ColourPrice {
-  const { GESCO, r_sco1, r_sco2, r_sco3 } = header;
-  const { sconti: [sco1, sco2, sco3, sco4, sco5, sco6], unitario } = idO_ricavaScontiSecondoGESCO({
-    list: [found.sco1, found.sco2, found.sco3].map(percent), customer: [r_sco1, r_sco2, r_sco3], price: prezzo, rule: GESCO === 0 || hasPeriods(header) ? 3 : GESCO,
-  });
-  return colourPrice({ prezzo: unitario, cod_um, sco1, sco2, sco3, sco4, sco5, sco6 });
+/** The price that was found for a colour. Where goods are delivered in periods, the customer's discounts replace those of a price list, whatever the rule. */
+function priceOfColour(header: DocumentHeader, colour: PricedArticle): ColourPrice {
+  const [sco1, sco2, sco3] = [header.r_sco1, header.r_sco2, header.r_sco3].map(percent) as [Amount, Amount, Amount];
+  const isReplaced = hasPeriods(header) && [sco1, sco2, sco3].some(Number) && !isSpecial(colour);
+  return colourPrice(isReplaced ? { prezzo: colour.prezzo_std ?? colour.prezzo, cod_um: colour.cod_um, sco1, sco2, sco3 } : colour);
 }
 
 /** The price of a colour in a plain row. */
 export const priceInPlainRow = ({ prezzo, sco1: p1, sco2: p2, sco3: p3, others }: ColourPrice): RowPrice =>
   ({ unitario: prezzo, unitario2: null, tp_prezzo: 'P', p1, p2, p3, p4: others?.p4 ?? none, p5: others?.p5 ?? none, p6: others?.p6 ?? none, promo_attiva: false });
 
-/** Finds what a colour costs on a day. */
-export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<ColourPrice> {
-  if (!colour || colour === NO_COLOUR) {
-    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, p4: sco4, p5: sco5, p6: sco6 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, wanted);
-    return colourPrice({ prezzo, sco1, sco2, sco3, sco4, sco5, sco6 });
-  }
-  const found = await step('LISTINI', colourPriceOf(db, header, { colour, ...wanted }));
-  return { ...customerPrice(header, found && isFor(wanted.unit, found) ? found : undefined), ...hasPeriods(header) && customerDiscounts(header) };
+/** Finds what a colour costs in a new row that is delivered on a day. */
+export async function newColourPrice(db: Sql, header: DocumentHeader, colour: PricedColour, date: number | null): Promise<ColourPrice> {
+  if (!costsOtherwise(header, colour, date)) return priceOfColour(header, colour);
+  return idO_RicalcolaPrezzo(db, header, { article: colour.id_articolo, colour: colour.id_colore, date });
 }
 
-/** The discounts that the customer gets on every row, if there are any. */
-export function customerDiscounts({ r_sco1, r_sco2, r_sco3 }: DocumentHeader): Partial<Pick<ColourPrice, 'sco1' | 'sco2' | 'sco3'>> {
-  const [sco1, sco2, sco3] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
-  return [sco1, sco2, sco3].some(Number) ? { sco1, sco2, sco3 } : {};
+/** Finds what a colour costs on a day. */
+export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<ColourPrice> {
+  const isPlain = !colour || colour === NO_COLOUR;
+  const found = await step('LISTINI', isPlain ? articleOn(db, header, wanted) : colourOn(db, header, { colour, ...wanted }));
+  if (!found || !isFor(wanted.unit, found)) return colourPrice();
+  return isPlain ? colourPrice(found) : priceOfColour(header, found);
 }
