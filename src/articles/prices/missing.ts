@@ -38,15 +38,20 @@ async function arePricesMissing(db: Sql, customer: string | null): Promise<boole
   return unknown !== undefined;
 }
 
-/** Whether the last sales to a customer count, but were never downloaded. */
-const areSalesMissing = async (db: Sql, customer: string | null, policy: string): Promise<boolean> =>
-  /[SC]/.test(policy) && customer !== null && !await subjectSyncTime(db, { area: '_DOCU', tp_object: 'SOG_S', id_object: customer, id_ditta: getIdDitta() });
+/** Whether the documents of a customer were never downloaded. */
+const areDocumentsMissing = async (db: Sql, customer: string | null): Promise<boolean> =>
+  customer !== null && !await subjectSyncTime(db, { area: '_DOCU', tp_object: 'SOG_S', id_object: customer, id_ditta: getIdDitta() });
 
-/** Whether the user wants to write something with prices although some may be missing. He is told what to synchronise for them. */
-export async function acceptsMissingPrices(db: Sql, { buyer: { customer }, AHUPV }: Pick<PriceContext, 'buyer' | 'AHUPV'>): Promise<boolean> {
+/**
+ * Whether the user wants to write something with prices although some may be missing. He is told what to synchronise for them. Prices come from earlier documents, too,
+ * if the last sales or an agreement count.
+ */
+export async function acceptsMissingPrices(
+  db: Sql, { buyer: { customer }, AHUPV }: Pick<PriceContext, 'buyer' | 'AHUPV'>, needsDocuments = /[SC]/.test(AHUPV),
+): Promise<boolean> {
   const missing = [
     ...await arePricesMissing(db, customer) ? [text('mob.Doc_MissingPrices')] : [],
-    ...await areSalesMissing(db, customer, AHUPV) ? [text('mob.Doc_MissingSales')] : [],
+    ...needsDocuments && await areDocumentsMissing(db, customer) ? [text('mob.Doc_MissingSales')] : [],
   ];
   return missing.length === 0 || idOrd_openConfirm(text('mob.G_Attenzione'), [...missing, `${text('mob.G_Proseguire')}?`].join('<br>'));
 }

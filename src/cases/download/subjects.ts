@@ -34,9 +34,9 @@ export async function refreshSubjects(db: Sql, company: number, subjects: readon
   const wanted = new Set([...subjects.toSorted((a, b) => Number(known.has(a)) - Number(known.has(b))), ...left(company).value]);
   const refresh = async ([subject]: readonly Subject[]): Promise<void> => {
     const failure = await refreshSubject(db, company, subject!).then(() => undefined, (error: Failure) => error);
-    const status = (failure?.cause as ServerError | undefined)?.status;
+    const { status = 200 } = (failure?.cause ?? {}) as Partial<ServerError>;
     wanted.delete(subject!);
-    if (status === 0 || status! >= 500) wanted.add(subject!); // at the end, so that the others come before it the next time
+    if (status === 0 || status >= 500) wanted.add(subject!); // at the end, so that the others come before it the next time
     if (status === 0) throw failure!;
     if (failure) console.warn(failure);
   };

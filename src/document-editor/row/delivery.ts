@@ -31,11 +31,6 @@ async function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
   if (Number(priceOf(priced))) row.draft.value = priced;
 }
 
-/** Gives the row the usual price of a day. */
-export async function priceOn(db: Sql, row: EditedRow, date: number): Promise<void> {
-  row.draft.value = await pricedOn(db, row.order.value, row.draft.value, date);
-}
-
 /** Lets the user choose a day. One that is too early is replaced by the first possible day. */
 export async function chooseDelivery(db: Sql, row: EditedRow, { day, earliest }: { readonly day: number; readonly earliest: number | undefined }): Promise<void> {
   const tooEarly = earliest !== undefined && day < earliest && day !== orderDayIfOpen(row.order.value);

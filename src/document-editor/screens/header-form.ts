@@ -66,8 +66,8 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.header = this.params;
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries, seasons } = this.choices;
-    const open = deliveries?.decadi.filter(({ data }) => (this.header.nuovoDoc // a stored document stays in its season
-      ? seasonsFor({ ...this.header, dt_cons: data }, seasons, Date.now()).length > 0 : !refusedDelivery(this.header, data)));
+    const isInSeason = (dt_cons: number): boolean => seasonsFor({ ...this.header, dt_cons }, seasons, Date.now()).length > 0;
+    const open = deliveries?.decadi.filter(({ data }) => (this.header.nuovoDoc ? isInSeason(data) : !refusedDelivery(this.header, data))); // a stored one keeps its season
     this.header = { ...this.header, aggiornaDtConsRighe: false, cod_decade: deliveries?.cod_decadi ?? null, decadi: open ?? [] };
     this.header = withUsualDelivery(this.header, openFrom(this.header), open);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);

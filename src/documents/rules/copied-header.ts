@@ -36,7 +36,8 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const dated = { ...header, ...seasonFields(season) };
   const dt_cons = deliveryOf(dated, source.dt_cons, open);
   if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
-  const warehouse = header.depositi.length > 0 ? header.depositi.find(({ cod }) => cod === cod_dep?.trim()) : { cod: header.cod_dep, desc: header.des_dep }; // of a type without a choice
+  const onlyWarehouse = { cod: header.cod_dep, desc: header.des_dep }; // some types of documents leave no choice
+  const warehouse = header.depositi.length > 0 ? header.depositi.find(({ cod }) => cod === cod_dep?.trim()) : onlyWarehouse;
   if (!warehouse) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
   const consignee = consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest);
   const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
@@ -48,8 +49,8 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   };
   return {
     header: {
-      ...dated, ...entered, ...paymentDiscounts(payments, cod_pag), dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag, des_dep: warehouse.desc, cod_div, id_rif_sogg,
-      spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
+      ...dated, ...entered, ...paymentDiscounts(payments, cod_pag), dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
+      des_dep: warehouse.desc, cod_div, id_rif_sogg, spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
     },
     remarks: [
       ...dt_cons === source.dt_cons ? [] : ['mob.Doc_DtConsRicalcolata'] as const,

@@ -65,8 +65,7 @@ export async function mayChoosePart(db: Sql, place: WorkPlace): Promise<boolean>
   checkCompany(place.head);
   if (accepted.has(place.head)) return true;
   const { document } = await termsFor(db, place);
-  const AHUPV = await mayLackAgreement(db, place) ? 'S' : document.AHUPV; // what was agreed is in an earlier document, as the last sales are
-  if (!await acceptsMissingPrices(db, { ...document, AHUPV })) return false;
+  if (!await acceptsMissingPrices(db, document, await mayLackAgreement(db, place))) return false;
   accepted.add(place.head);
   return true;
 }
