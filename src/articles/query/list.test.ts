@@ -10,6 +10,7 @@ import { headerWith } from '../../../test/order.ts';
 import { everybody } from '../buyer.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo, type CatalogueSearch } from './catalogue.ts';
+import { pricedColours } from './colours.ts';
 import { idArt_estrazioneArticoli, type ArticleSearch } from './list.ts';
 import { idA_elaboraArticoliRecenti, type RecentSearch } from './recent.ts';
 import { storedStock } from './stock.ts';
@@ -137,6 +138,7 @@ test('a catalogue is read by node or as a whole, with its own prices as long as 
 test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArticle[]>]>([
   ['the list', 'id_az_mrv_visibile_sn', (db) => idArt_estrazioneArticoli(db, { document, onlyAvailable: true })],
   ['a single article', 'id_articolo', (db) => idArt_estrazioneArticoli(db, { document, ids: sql`${'1'}` })],
+  ['the colours of an article', 'id_articolo', (db) => pricedColours(db, document, { id_articolo: '1', promo_attiva: false }, ['1', '2'])],
   ['the recent articles', 'id_articolo', (db) => idA_elaboraArticoliRecenti(db, { document })],
   ['a node', 'id_articolo', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, buyer: document.buyer, date: null } })],
   ['a catalogue', 'id_az_mrv_visibile_sn', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, buyer: document.buyer, date: null } })],
