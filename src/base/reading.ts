@@ -40,7 +40,7 @@ export const asCode = plain((text) => {
   return code || undefined;
 });
 
-/** An id where 0 stands for none. */
+/** An id or a code where 0 stands for none. */
 export const asId: Reader<string> = (sent, odd) => {
   const id = asCode(sent, odd);
   return id === '0' ? undefined : id;

@@ -8,6 +8,9 @@ export async function lastSyncs(db: Sql, area: '_RUBR' | '_ARTI'): Promise<{ com
     FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE ${`%|${area}%`} ORDER BY id`).catch(() => []);
 }
 
-/** Makes the next synchronisation download an area in full, because new columns are only filled that way. Pictures and questionnaires would need more: see `forget` in core/area.ts. */
+/**
+ * Makes the next synchronisation download an area in full, because new columns are only filled that way. Pictures and questionnaires would need more: see `forget` in
+ * core/area.ts.
+ */
 export const downloadAgain = (area: '_ARTI' | '_CATA' | '_DOCU' | '_LIST' | '_PRCR' | '_RUBR'): Query =>
   sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE ${`%|${area}`}`;

@@ -51,7 +51,10 @@ export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice
 export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): PlainDraft =>
   priced({ ...draft, ...price, tp_prezzo: draft.cod_um2 && draft.coeff_um ? price.tp_prezzo : 'P' }, price);
 
-/** The row with another price of its article: that of a promotion, or the usual one. If it is for another unit, the quantity is typed anew: ten pieces are not ten boxes. */
+/**
+ * The row with another price of its article: that of a promotion, or the usual one. If it is for another unit, the quantity is typed anew: ten pieces are not ten
+ * boxes.
+ */
 export function withChosenPrice(draft: PlainDraft, chosen: ChosenPrice): PlainDraft {
   const cod_um = chosen.cod_um || draft.cod_um;
   const counted = cod_um === draft.cod_um ? draft : { ...inPackagings(draft, '', none), cod_um, qta: none, qt2: none };
