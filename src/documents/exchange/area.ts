@@ -9,7 +9,6 @@ import { ofSubject } from '../of-person.ts';
 import { downloadDocuments, downloadOfSubject } from './download.ts';
 import { idO_getInfoAz } from './information.ts';
 import { tellLateChanges } from './late-changes.ts';
-import { sendUnansweredMails } from './mails.ts';
 import { idO_inviaDocConTentatoInvio } from './send-again.ts';
 import { idO_inviaAllegatiDocNonSincronizzati, sendWaitingPdfs } from './waiting-files.ts';
 
@@ -39,7 +38,6 @@ function tellKept(db: Sql, company: number, deleted: readonly string[]): void {
 
 /** Sends what waits in a company: files, and the documents of `which` with theirs. The signed PDFs go first, so that none is sent twice in the same run. */
 async function sendWaiting(db: Sql, company: number, which: Query = sql`TRUE`): Promise<void> {
-  await sendUnansweredMails(db, sql`id_ditta = ${company} AND ${which}`);
   const refused = [...await sendWaitingPdfs(db, company), ...await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company} AND ${which}`)];
   const attachments = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_ditta = ${company}`);
   refused.push(...attachments.map(({ name, error }) => `${name}: ${error}`));

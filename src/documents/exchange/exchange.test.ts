@@ -539,24 +539,6 @@ test('an order whose answer was lost is mailed also if a download finds it first
   expect([there().mails, await db.select(sql`SELECT tentato_invio FROM documenti WHERE id_app = ${id}`)]).toEqual([1, [{ tentato_invio: 'N' }]]);
 });
 
-test('if the line breaks when an order is mailed, the next synchronisation mails it, but neither one that was sent without its mail nor one whose mail failed long ago', async () => {
-  for (const outcome of [null, 'ERR']) {
-    const other = await writeOrder(db, '');
-    await sendDocument(db, other, false);
-    await db.run(sql`UPDATE mail_doc SET esito_invio = ${outcome} WHERE id_doc_app = ${other}`);
-  }
-  const id = await writeOrder(db, '', { tentato_invio: 'S' });
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    if (url.endsWith('inviaMailDocMrv')) throw new TypeError('Failed to fetch');
-    return answer(new Request(url, init));
-  });
-  await documentArea.run(db, 1);
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
-  expect(there().mails).toBe(0);
-  for (let again = 0; again < 2; again++) await documentArea.run(db, 1, Date.now());
-  expect([there().mails, await db.select(sql`SELECT id_doc_app AS id FROM mail_doc WHERE esito_invio = 'OK'`)]).toEqual([1, [{ id }]]);
-});
-
 test('the clock of the device keeps no later change of the office away, also if the answer to the order has no time', async () => {
   const id = await writeOrder(db, '', { whenlog: Date.now() + DAY });
   address.value = serverAddress(['without=whenlog']);

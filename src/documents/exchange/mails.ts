@@ -1,12 +1,11 @@
 // Sends the mails of documents that the server has just taken.
 import { text } from '#base/texts.ts';
-import { isDocumentEdited, unsent } from '#core/company/unsent.ts';
+import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
-import type { DocumentiRow } from '#database/rows.ts';
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { masked } from '#ui/mask.ts';
 import { idOrd_getMailPerDoc } from '../mails/mails.ts';
-import { idO_inviaMailDoc, unansweredMails } from '../mails/send.ts';
+import { idO_inviaMailDoc } from '../mails/send.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 
 /** The local ids of these documents, each as often as it has unsent mails. */
@@ -31,16 +30,5 @@ export async function sendMails(db: Sql, outcomes: readonly Outcome[]): Promise<
   for (const { document: { id_app, id_mrv, id_doc_erp, id_ditta } } of outcomes) {
     const mails = await idOrd_getMailPerDoc(db, id_app, { unsentOnly: true });
     await masked(text('mob.Load_InvioMail'), () => idO_inviaMailDoc(db, mails, { idMrv: String(id_mrv), idErp: id_doc_erp, isErp: false, company: id_ditta! }));
-  }
-}
-
-/** Sends the mails again that the server didn't answer to, with the documents for which a condition is true. */
-export async function sendUnansweredMails(db: Sql, condition: Query): Promise<void> {
-  const documents = await db.select<DocumentiRow>(sql`
-    SELECT * FROM documenti WHERE ${condition} AND id_mrv IS NOT NULL AND NOT ${isDocumentEdited}
-      AND id_app IN (SELECT id_doc_app FROM mail_doc WHERE tp_doc = 'C' AND id_mail_doc IN ${oneOf(unansweredMails.value)}) ORDER BY id_app`);
-  for (const { id_app, id_mrv, id_doc_erp, id_ditta } of documents) {
-    const mails = (await idOrd_getMailPerDoc(db, id_app, { unsentOnly: true })).filter(({ id_mail_doc }) => unansweredMails.value.includes(id_mail_doc));
-    await idO_inviaMailDoc(db, mails, { idMrv: String(id_mrv), idErp: id_doc_erp, isErp: false, company: id_ditta! });
   }
 }

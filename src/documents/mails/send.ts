@@ -1,11 +1,9 @@
 // Asks the server to send mails, and stores how this ended for each of them.
 import { Failure } from '#base/failure.ts';
 import { asCode, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
-import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -22,29 +20,20 @@ interface Document {
   readonly company?: number;
 }
 
-/** The mails that the server may not have got, because there was no answer. Those that it has refused are not among them: they would fail again. */
-export const unansweredMails = stored<readonly number[]>('unansweredMails', []);
-
 /** Sends mails with a document. The answer is whether the server has sent all of them. */
 export async function idO_inviaMailDoc(db: Sql, mails: readonly DocumentMail[], { idMrv, idErp, isErp, company = getIdDitta() }: Document): Promise<boolean> {
   if (mails.length === 0) return true;
-  const ids = mails.map(({ id_mail_doc }) => id_mail_doc);
-  unansweredMails.value = [...new Set([...unansweredMails.value, ...ids])]; // before the request, because the app may be closed meanwhile
-  let isAnswered = true;
-  const outcomes = await ask(db, mails, { aziende: String(company), iddoc: isErp ? idErp : idMrv }, isErp).catch((error: Partial<ServerError> & Error) => {
-    isAnswered = error.refused === true;
-    return ids.map((idmail): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message }));
-  });
+  const outcomes = await ask(db, mails, { aziende: String(company), iddoc: isErp ? idErp : idMrv }, isErp).catch((error: Error) =>
+    mails.map(({ id_mail_doc: idmail }): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message })));
   await db.transaction(async (db) => {
     for (const { idmail, esito, errmsg, idmrv, iderp } of outcomes) {
       const id = isErp ? { id_doc_erp: iderp ?? idErp } : { id_doc_mrv: idmrv ?? Number(idMrv) };
-      const known = sql`id_mail_doc = ${idmail} AND id_mail_doc IN ${oneOf(ids)} AND ifnull(esito_invio, '') <> 'OK'`;
+      const known = sql`id_mail_doc = ${idmail} AND id_mail_doc IN ${oneOf(mails.map(({ id_mail_doc }) => id_mail_doc))} AND ifnull(esito_invio, '') <> 'OK'`;
       await update(db, 'mail_doc', { esito_invio: esito, err_msg: errmsg, ...id }, known);
     }
   });
-  if (isAnswered) unansweredMails.value = unansweredMails.value.filter((id) => !ids.includes(id));
   const sent = outcomes.filter(({ esito }) => esito === 'OK').map(({ idmail }) => idmail);
-  return ids.every((id) => sent.includes(id));
+  return mails.every(({ id_mail_doc }) => sent.includes(id_mail_doc));
 }
 
 async function ask(db: Sql, mails: readonly DocumentMail[], document: object, isErp: boolean): Promise<readonly Outcome[]> {
