@@ -238,4 +238,4 @@ export type Settings = Readonly<Partial<Record<SettingCode, string>>>;
 
 /** The settings of the whole app. All others from the server belong to a company. */
 export const ofTheApp: readonly string[] =
-  ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'INST'] satisfies GivenCode[];
+  ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'INST', 'FOSYN'] satisfies GivenCode[];

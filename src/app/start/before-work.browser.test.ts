@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { companiesOnServer, idS_getDitteUtente, takeOver } from '#core/configuration/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
@@ -18,7 +18,7 @@ afterEach(() => vi.useRealTimers());
 test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds, perhaps with other settings', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
-  await replaceSettings(db, { FOSYN: 'S' }); // as older versions of the app have stored it
+  await replaceSettings(db, { FOSYN: 'S' });
   const last = stored('last_sync_tot', 0);
   last.value = new Date().setHours(0, 0, 0, -1); // yesterday, just before midnight
   address.value = serverAddress(['refused']);
@@ -34,7 +34,7 @@ test('if the company wants it, everything is synchronised once a day, and the us
   find('mainSettings')!.close();
   await settled;
   expect(last.value).toBeGreaterThan(new Date().setHours(0, 0, 0, 0));
-  await replaceSettings(db, { FOSYN: 'S' }, 1);
+  await replaceSettings(db, { FOSYN: 'S' });
   await settleBeforeWork(db); // does not ask again
 
   followDays(db);
@@ -44,12 +44,4 @@ test('if the company wants it, everything is synchronised once a day, and the us
   document.dispatchEvent(new Event('visibilitychange'));
   await page.getByRole('button', { name: text('mob.G_Ok') }).click(); // the app was left open overnight
   await expect.poll(() => last.value).toBeGreaterThanOrEqual(morning.getTime());
-});
-
-test('a company that wants the synchronisation once a day gets it, although the user also works for one that does not', async () => {
-  await logIn(db);
-  const { records, ...list } = await companiesOnServer(db);
-  await takeOver(db, { ...list, records: records.map((record) => ({ ...record, texts: { ...record.texts, fosyn: record.idaz === 1 ? 'S' : undefined } })) });
-  void settleBeforeWork(db);
-  await expect.element(page.getByText(text('mob.G_SyncObbligatoria').split('<br>')[0]!)).toBeVisible();
 });

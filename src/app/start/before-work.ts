@@ -5,9 +5,9 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { today } from '#base/today.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
-import { sql } from '#database/sql.ts';
 import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
@@ -19,17 +19,15 @@ const dailySync = stored('last_sync_tot', 0);
 
 export async function settleBeforeWork(db: Sql): Promise<void> {
   if (importaAgenti.value.length > 0) await offerAgents(db);
-  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), text('mob.Doc_MissingPrices'));
+  const companies = await idL_getDitteConSyncAbilitata(db); // for others he can download nothing
+  if (companies.some(({ id_az_mrv }) => blockPerTabScm.value.includes(String(id_az_mrv)))) await ask(text('mob.G_Attenzione'), text('mob.Doc_MissingPrices'));
   if (ios10notice.value) await tellOfLastVersion();
   await settleDay(db);
 }
 
-/** One company that wants it is enough. Older versions of the app have stored one value for all companies: it counts for those that have none of their own. */
 async function settleDay(db: Sql): Promise<void> {
-  const daily = await db.select(sql`
-    SELECT 1 FROM aziende a WHERE 'S' = (
-      SELECT valore FROM cfg_prop p WHERE codice = 'FOSYN' AND (p.id_az_mrv = a.id_az_mrv OR p.id_az_mrv IS NULL) ORDER BY p.id_az_mrv DESC LIMIT 1)`);
-  if (daily.length > 0 && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
+  const isDaily = await idExt_getValoreCfgPropByCodice(db, 'FOSYN') === 'S';
+  if (isDaily && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
 }
 
 /** Does the same for an app that is left open overnight, as soon as the user is on the first page. */
