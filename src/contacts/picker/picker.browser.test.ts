@@ -32,7 +32,7 @@ test('the picker answers with the customer that is tapped; a page that failed is
   await expect.poll(() => document.querySelector('list-end.spinner')).toBeNull(); // until the message is gone, a scroll loads nothing
   list.scrollTo(0, 0);
   list.scrollTo(0, list.scrollHeight);
-  await expect.poll(() => rows().length).toBe(40);
+  await expect.poll(() => rows().length).toBeGreaterThan(20); // while the list stands at its end, it may load more than one page
   expect(rows()[20]!.textContent).toContain('000121');
 
   await search('000104');
