@@ -4,6 +4,7 @@ import { step } from '#base/failure.ts';
 import { asNumber, listOf, orElse, type Read } from '#base/reading.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -33,10 +34,17 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   const [known] = await idRubr_getAnagrafica(db, kind, id, company);
   const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it
   const hasOwnTerms = kind === 'P' && known?.modificato; // the user may have chosen another reference customer
-  if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
-  if (kind === 'S' && (classes || !isWhole)) await syncClassesOf(db, { area: 'sog', company }, [id]);
-  // The person itself comes last: a new customer is never here without its terms.
+  let refusal: Error | undefined;
+  try {
+    if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+    if (kind === 'S' && (classes || !isWhole)) await syncClassesOf(db, { area: 'sog', company }, [id]);
+  } catch (error) {
+    if (refusalOf(error) === undefined) throw error;
+    refusal = error as Error;
+  }
+  // The person itself comes last: a new customer is never here without its terms, unless the server refuses them. Who works on its case needs the address all the same.
   await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
+  if (refusal) throw refusal;
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   return true;
 }

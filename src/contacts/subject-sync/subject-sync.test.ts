@@ -109,6 +109,12 @@ test('wherever the download of a new customer breaks off, it is here with its te
   expect(new Set(left)).toEqual(new Set([undefined, complete]));
 });
 
+test('a customer is here also if the server refuses its terms: who works on its case needs the address', async () => {
+  address.value = serverAddress(['refused=getAddInfoPost']);
+  await expect(sync('104')).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));
+  expect(await idRubr_getAnagrafica(db, 'S', '104', 1)).toHaveLength(1);
+});
+
 test('the contact persons of a customer are added and deleted with it', async () => {
   await syncContacts(db, 1);
   const contacts = () => db.select<{ id_qel: number }>(sql`SELECT id_qel FROM anasog WHERE tipo = 'C' AND manager_id_json_sog = '104' ORDER BY id_qel`);
