@@ -1,4 +1,5 @@
 import { refusalOf } from '#core/server/refusal.ts';
+import { idExt_isAppAttiva } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -29,7 +30,8 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
     await storeCases(db, delivery);
     await sendWaitingWork(db, company, sql`id_pratica_t = ${now}`);
     for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn); // the stored one does for now
-    await downloadAgreements(db, company, now).catch(console.warn);
+    // Without documents nothing would bring the changes of an agreement.
+    if (await idExt_isAppAttiva(db, company, '_DOCU', '_SURF')) await downloadAgreements(db, company, now).catch(console.warn);
     return { online: true };
   } catch (error) {
     console.warn(error);

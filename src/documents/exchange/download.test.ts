@@ -6,7 +6,7 @@ import { idO_getNextNumeroDoc } from '#core/counters.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
+import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { tell } from '#ui/dialogs.ts';
@@ -219,6 +219,9 @@ test('an agreement that was deleted as old comes back for a case that is linked 
   expect(await ids()).not.toContain('0903');
   for (const id of [903, 999]) linkDocument(onServer(2), idCase, { id, erp: String(id), code: 'CM', number: id, date: 5 });
   await refreshCase(db, 2, idCase);
+  expect(await rows()).toEqual([]); // without documents nothing would bring its changes
+  await insert(db, 'cfg_prop', [{ codice: 'APPAT', valore: '_SURF', id_az_mrv: 2, ambiente: 'P' }]);
+  await refreshCase(db, 2, idCase);
   expect(await rows()).toEqual([{ id: '0903' }]);
   await db.run(sql`DELETE FROM documenti WHERE id_doc_erp = '0903'`);
   for (const requests of [4, 1]) { // the changes, the documents of the case for each link, and the agreement
@@ -241,7 +244,21 @@ test('if the line breaks while the agreements of many cases are looked for, the 
     await downloadDocuments(db, { company: 2, since: Date.now() }).catch(() => {});
     return sent;
   };
-  expect([await requests(31), await requests(Infinity), await requests(Infinity)]).toEqual([32, 31, 1]); // the first asks for the changes
+  expect([await requests(31), await requests(Infinity), await requests(Infinity)]).toEqual([32, 21, 1]); // the first asks for the changes
+});
+
+test.each<[answered: string, reply: () => Response]>([
+  ['with something else', () => new Response('<html>')], ['while it starts', () => new Response(null, { status: 503 })],
+])('an agreement for which the server has answered %s doesn\'t stop the download, and comes with the next one', async (_, reply) => {
+  await insert(db, 'cfg_doc_accordi', [{ id_ditta: 2, cod_doc_erp: 'CM', sn_da_pratica: 'S' }]);
+  await insert(db, 'pratiche_t', [{ id_pratica_t: 5, id_ditta: 2, dt_apertura: 1, tipo: 'S', numero: '5' }]);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: 5, id_doc_erp: 'E903', cod_doc: 'CM' }] as unknown as NewRow<'pratiche_doc'>[]); // an id of the ERP can have letters
+  const download = async (fetch: typeof reply | undefined): Promise<boolean> => {
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (fetch && url.includes('E903') ? fetch() : answer(new Request(url, init))));
+    await downloadDocuments(db, { company: 2, since: Date.now() });
+    return (await ids()).includes('E903');
+  };
+  expect([await download(reply), await download(undefined)]).toEqual([false, true]);
 });
 
 test('a document that can not be fetched is asked for five times', async () => {

@@ -5,8 +5,8 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { cut, inBlocks } from '#core/server/blocks.ts';
-import { concernsOnlyThis, passOver } from '#core/server/refusal.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { concernsOnlyThis, refusalOf } from '#core/server/refusal.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { safelyBefore, serverTime } from '#core/server/time.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -20,6 +20,7 @@ import { ofSubject } from '../of-person.ts';
 import { documentFromServer, documentsListed, ownId, type Listed, type Wanted } from '../online.ts';
 import { shortName } from '../rules/number.ts';
 import { deleteDocuments } from '../storage/remove.ts';
+import type { DocumentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { refreshOrders } from './state.ts';
 
@@ -75,14 +76,17 @@ export async function downloadAgreements(db: Sql, company: number, idCase?: numb
   const last = lastLink(company);
   const missing = await db.select<{ link: number; id: string | number; idCase: number }>(
     missingAgreements(company, idCase ? sql`id_pratica_t = ${idCase}` : sql`id_pratica_doc_app > ${last.value}`));
-  for (const some of cut(missing, 20)) { // there may be hundreds, and the next download goes on where this one breaks off
-    const listed: Listed[] = [];
-    for (const { id, idCase } of some) {
-      const ier = await ownId(db, company, idCase, String(id)).catch(passOver);
-      if (ier) listed.push({ ier });
+  const types = await typesOf(company);
+  let isSettled = !idCase;
+  for (const { link, id, idCase: owner } of missing) { // there may be hundreds, and the next download goes on where this one breaks off
+    try {
+      const ier = await ownId(db, company, owner, String(id));
+      if (ier) await storeDocument(db, await documentFromServer(db, company, `ie:${ier}:true`), types);
+    } catch (error) {
+      if (!concernsOnlyThis(error)) throw error;
+      isSettled &&= refusalOf(error) !== undefined; // the user may not be allowed to see it; after any other error it may come the next time
     }
-    await fetchListed(db, company, listed, true);
-    if (!idCase) last.value = some.at(-1)!.link;
+    if (isSettled) last.value = link;
   }
 }
 
@@ -144,12 +148,17 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
       }
     },
     store: async (record, [one]) => {
-      const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
-      if (id) await refreshOrders(db, [id]);
+      await storeDocument(db, record, types);
       if (!reasons.has(one!)) noteDelivery(company, one!, true);
     },
   });
   if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([one, reason]) => `${idOf(one)}: ${reason}`)].join('<br>'));
+}
+
+/** Stores a document that has come, also where it is open. */
+async function storeDocument(db: Sql, record: DocumentRecord | undefined, types: readonly DocumentType[]): Promise<void> {
+  const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
+  if (id) await refreshOrders(db, [id]);
 }
 
 const RETRIES = 4;
