@@ -40,7 +40,7 @@ export function quantityFields(edited: Edited): TemplateResult {
     ${available === undefined ? nothing : html`
       <div class="field" id="disponibilita" readonly>
         <span class="label">${text('mob.Pra_Disponibilita')}</span>
-        ${availability(available, um ?? '', Number(settings.ESIDE))}
+        ${availability(available, article?.um_v ?? '', Number(settings.ESIDE))}
       </div>`}`;
 }
 

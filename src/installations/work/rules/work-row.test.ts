@@ -51,6 +51,8 @@ test.each<[string, Partial<WorkRow>, Settings, result: object]>([
   ['fewer of what the row has taken already', { qta: 5, article: article({ id_articolo: '7' }), begun: { id_articolo: 7, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: true }],
   ['more than it has taken', { qta: 7, article: article({ id_articolo: '7' }), begun: { id_articolo: 7, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
   ['as much of another article', { qta: 5, article: article({ id_articolo: '7' }), begun: { id_articolo: 8, qta: 6 } as never }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
+  ['100 pieces that were agreed, of which a box has as many', { qta: 100, um: 'PZ', article: article({ um_v: 'SC' }) }, { BLDIS: 'B' }, { canSave: true }],
+  ['an agreed piece if there is no box', { qta: 1, um: 'PZ', article: article({ um_v: 'SC', disp: 0 as never }) }, { BLDIS: 'B' }, { canSave: false, errorMsg: 'mob.Pra_alertQtaSupDisp' }],
   ['more than there are, if nobody cares', { qta: 5 }, {}, { canSave: true }],
   ['labour, which is never in stock', { qta: 5, article: article({ sn_magazzino: 'N' }) }, { BLDIS: 'B' }, { canSave: true }],
 ])('whether a row can be saved: %s', (_, own, settings, result) => {

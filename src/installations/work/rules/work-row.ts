@@ -76,6 +76,12 @@ export function canSave(row: WorkRow, settings: Settings): Check {
   if (isDepositoAbilitato(row, settings) && !row.cod_deposito) return { canSave: false, errorMsg: 'mob.Pra_DepNonSel' };
   const isLimited = ['S', 'B'].includes(settings.BLDIS ?? '') && row.article.sn_magazzino !== 'N'; // labour and travel are not in stock
   const taken = row.begun?.id_articolo === Number(row.article.id_articolo) ? row.begun.qta ?? 0 : 0; // these pieces are no longer in stock, but the row has them
-  if (isLimited && row.qta > taken && big(row.qta).gt(big(row.article.disp ?? null))) return { canSave: settings.BLDIS === 'S', errorMsg: 'mob.Pra_alertQtaSupDisp' };
+  if (isLimited && row.qta > taken && !isInStock(row, row.article)) return { canSave: settings.BLDIS === 'S', errorMsg: 'mob.Pra_alertQtaSupDisp' };
   return { canSave: true };
+}
+
+/** Whether the stock suffices for a row. It is counted in the unit of sale. How much of it another unit needs isn't known, but nothing is never enough. */
+function isInStock({ um, qta }: WorkRow, { um_v, disp }: WorkArticle): boolean {
+  const stock = big(disp ?? null);
+  return um && um !== um_v ? stock.gt(0) : stock.gte(big(qta));
 }
