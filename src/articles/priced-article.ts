@@ -50,6 +50,10 @@ export interface StandardPrice {
   readonly sco1_std: Amount | null;
   readonly sco2_std: Amount | null;
   readonly sco3_std: Amount | null;
+  /** Only what was agreed in a document has more than three discounts. */
+  readonly sco4_std?: Amount | null;
+  readonly sco5_std?: Amount | null;
+  readonly sco6_std?: Amount | null;
   readonly dt_inizio_std: number | null;
   readonly dt_fine_std: number | null;
   /** The ERP id of the row in an agreement that has this price. */
@@ -160,4 +164,6 @@ export interface History {
   readonly nr_doc_erp: number | null;
   readonly cod_doc: string | null;
   readonly dt_ord: number | null;
+  /** Older purchases don't count. */
+  readonly since: number;
 }

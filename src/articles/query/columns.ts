@@ -26,7 +26,7 @@ export function standardColumns(byClass: boolean): Query {
     std.id_sconto AS id_sconto_std, std.dt_inizio AS dt_inizio_std, std.dt_fine AS dt_fine_std,
     iif(${replaced}, class.sco1, ifnull(std.sco1, agreed.p1)) AS sco1_std,
     iif(${replaced}, class.sco2, ifnull(std.sco2, agreed.p2)) AS sco2_std,
-    iif(${replaced}, class.sco3, ifnull(std.sco3, agreed.p3)) AS sco3_std`;
+    iif(${replaced}, class.sco3, ifnull(std.sco3, agreed.p3)) AS sco3_std, agreed.p4 AS sco4_std, agreed.p5 AS sco5_std, agreed.p6 AS sco6_std`;
 }
 
 export const promotionColumns = sql`

@@ -82,7 +82,8 @@ function choose(found: Candidates, { policy, rule, customer, promotion, presentD
     case 'C': {
       const price = { ...nothing, ...priceOf(found, 'std'), id_soggetto: found.id_soggetto_std };
       if (letter === 'C' && sold) return { price, discounts: ofSale, complete: replaced };
-      return { price, discounts: threeOf(found, '_std'), complete: isAgreed(found) && rule !== 1 && rule !== 2 };
+      const complete = isAgreed(found) && rule !== 1 && rule !== 2;
+      return { price, discounts: [...threeOf(found, '_std'), ...complete ? [found.sco4_std, found.sco5_std, found.sco6_std] : []], complete };
     }
     case undefined: return { price: nothing, discounts: [null, null, null] };
   }

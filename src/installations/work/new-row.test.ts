@@ -125,10 +125,10 @@ test.each<[what: string, row: object, taken: object]>([
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]); // its prices include VAT
   await insert(db, 'listini_art', [{ id_az_mrv: 1, id_articolo: 'A', id_listino: '2', dt_inizio: 0, dt_fine: 9e12, prezzo: amount(70) }]);
   await insert(db, 'documenti', [{ id_app: 9, id_ditta: 1, id_sogg: '104', id_doc_erp: '5', cod_doc: 'CON' }]);
-  await insert(db, 'documenti_r', [{ id_testa_app: 9, id_articolo: 'A', id_rigo_erp: 31, p1: amount(20), id_iva: vatId(1, '10'), des_artsos: 'Yearly service', ...row }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 9, id_articolo: 'A', id_rigo_erp: 31, p1: amount(20), p4: amount(3), id_iva: vatId(1, '10'), des_artsos: 'Yearly service', ...row }]);
   const [agreement] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti`);
   const of = (PZACC: string): WorkPlace => ({ ...place({ TPRIM: 'U', CARIC: 'C1', VARIC: '1', PZACC }, { subject: { tipo: 'S', id_sogg: '104' }, terms: { sr1: '5' } }), agreement });
-  const terms = { p1: 20, id_iva: vat('10'), des_art_sost: 'Yearly service', rif_id_doc_r: 31 };
+  const terms = { p1: 20, p4: 3, id_iva: vat('10'), des_art_sost: 'Yearly service', rif_id_doc_r: 31 };
   const [listed] = (await readWork(db, of('N')))[0]!.rows;
   expect(await rowFrom(db, of('N'), listed!, await partOf(db, of('N'), listed!))).toMatchObject({ ...taken, ...terms });
   const { records: [found] } = await pageOf(await idImp_cercaRicambi(db, of('S'), { search: '', type: 'R', value: '' }), 0, 1);
