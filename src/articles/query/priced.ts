@@ -4,7 +4,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { toSecond } from '#documents/rules/row-quantities.ts';
 import type { Buyer } from '../buyer.ts';
 import { conversionColumns, conversionRow } from '../conversions.ts';
-import type { Candidates, ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
+import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
 import { countsPackagings, isInOwnUnit, packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
 import { articleColumns, ordered, orderedColumns, packagingList, promotionColumns, saleColumns, standardColumns } from './columns.ts';
@@ -30,8 +30,6 @@ export interface Pricing {
   readonly promotion?: Query;
   /** The row of `documenti_r` with the last sale. */
   readonly sale: Query;
-  /** Prices that were found before and count as if they had been found here. */
-  readonly known?: Partial<Candidates> | undefined;
   /** A row of `documenti_r` that counts more than all price lists. */
   readonly agreed?: Query;
   readonly terms?: Partial<Pick<PriceTerms, 'policy' | 'promotion' | 'presentDiscounts'>>;
@@ -44,11 +42,11 @@ type Found = Omit<PricedArticle, keyof ChosenPrice | 'VIPRZ' | 'cod_divisa' | 'b
 
 /** Reads the articles of a page. */
 export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]> {
-  const { buyer, document, terms, known } = pricing;
+  const { buyer, document, terms } = pricing;
   const matrix = document?.cat_sog.length ? await matrixFor(db, document.cat_sog) : undefined;
   const rows = await db.select<Found>(statement(pricing));
   return rows.map((found) => {
-    const { own, general, classes, qta_base, cod_conf, ...candidates } = { ...found, ...pricesPerSecond(found), ...known };
+    const { own, general, classes, qta_base, cod_conf, ...candidates } = { ...found, ...pricesPerSecond(found) };
     const price = idA_scegliPrezzoStdUpvPromo(candidates, {
       policy: document?.AHUPV ?? '', ...terms, rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
       matrix: matrix && discountsOf(matrix, classes), unit: document && found.coeff === null ? '1' : buyer.unit, // a row needs a conversion for the second

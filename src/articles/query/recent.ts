@@ -20,13 +20,14 @@ export interface RecentSearch extends Search {
 export function idA_elaboraArticoliRecenti(db: Sql, { document, days, promotion = false, ...search }: RecentSearch): Promise<PricedArticle[]> {
   const { buyer } = document;
   const date = priceDate(document);
+  const since = daysAgo(days || Number(setting('DAPPD')));
   return priced(db, {
     buyer, document, date,
     page: sql`
-      SELECT a.id, qta_righe_tot, qta_rigo, last_id_rigo_app, id_app, nr_doc_erp, cod_doc, dt_ord
+      SELECT a.id, qta_righe_tot, qta_rigo, last_id_rigo_app, id_app, nr_doc_erp, cod_doc, dt_ord, ${since} AS since
       FROM ${bought(document)} JOIN ${lastPurchases(document.id_sogg)} USING (article)
       CROSS JOIN articoli a ON a.id_articolo = article -- SQLite must not begin with all articles
-      WHERE dt_ord > ${daysAgo(days || Number(setting('DAPPD')))} AND ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,
+      WHERE dt_ord > ${since} AND ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,
     prices: [ownPrice({ buyer, date }), listPrice(document.listDoc, { date }), customerListPrice({ buyer, date })],
     promotion: listPrice(document.LPROM, { date }),
     sale: sql`page.last_id_rigo_app`,

@@ -63,16 +63,23 @@ export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, place);
 }
 
-/**
- * The row of the customer's last back-office document with this article, if the policy asks for it. ERP ids are numbers, though they are stored as texts. The
- * search begins with the documents of the customer, because other customers may buy the article every day.
- */
-export const lastSale = ({ customer }: Buyer, policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
-  SELECT id_rigo_app FROM (
-    SELECT r.id_rigo_app, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ${isOtherUnit} AS is_other_unit
-    FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
-    WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A')
-  ORDER BY erp DESC, dt_ord DESC, id_app DESC, is_other_unit, id_rigo_app DESC LIMIT 1)` : nothing);
+/** The row of the customer's last back-office document with this article, if the policy asks for it. */
+export const lastSale = (buyer: Buyer, policy = '', since = 0): Query => lastOf(policy, sales(buyer, since));
+
+/** The same for a colour of one article. Its sales are read once for all colours: the customer may have thousands of documents. */
+export const lastSaleInColour = (buyer: Buyer, policy: string, since: number, { article, colour }: { readonly article: string; readonly colour: Query }): Query => lastOf(policy, sql`
+  WITH sales AS MATERIALIZED (${sales(buyer, since, sql`articoli a CROSS JOIN`)} AND a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()})
+  SELECT * FROM sales WHERE id_colore = ${colour}`);
+
+/** The search begins with the documents of the customer, because other customers may buy the article every day. */
+const sales = ({ customer }: Buyer, since: number, article = sql``): Query => sql`
+  SELECT r.id_rigo_app, r.id_colore, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ${isOtherUnit} AS is_other_unit
+  FROM ${article} documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
+  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'`;
+
+/** ERP ids are numbers, though they are stored as texts. */
+const lastOf = (policy: string, rows: Query): Query => (/[SC]/.test(policy) ? sql`(
+  SELECT id_rigo_app FROM (${rows}) ORDER BY erp DESC, dt_ord DESC, id_app DESC, is_other_unit, id_rigo_app DESC LIMIT 1)` : nothing);
 
 /** Discounts for the class of the article and that of the buyer, which replace those of the price list `std`. */
 export const classDiscounts = ({ ctsc }: Buyer, date: number): Query => sql`(

@@ -22,7 +22,7 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
   if (!date || !isPricedAtDelivery(header)) return moved;
   const [usual, next] = await Promise.all([before || header.dt_ord, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
   const isAgreed = (['prezzo', 'sco1', 'sco2', 'sco3'] as const).some((term) => Number(entry[term]) !== Number(usual![term]));
-  return isAgreed ? moved : { ...moved, ...next };
+  return isAgreed || !Number(next!.prezzo) ? moved : { ...moved, ...next };
 }
 
 /** Gives a date to the colours that have none, if they are delivered in periods. */

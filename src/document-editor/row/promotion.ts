@@ -4,9 +4,9 @@ import { matrixDiscounts } from '#articles/query/matrix.ts';
 import { idA_scegliPrezzoStdUpvPromo } from '#articles/rules/price.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import type { Sql } from '#database/database.ts';
-import { newColourPrice, priceInPlainRow } from '#documents/rows/reprice.ts';
+import { newColourPrices, priceInPlainRow } from '#documents/rows/reprice.ts';
 import { vatAtPrice } from '#documents/rows/vat.ts';
-import { repriced, withChosenPrice } from '#documents/rules/row-prices.ts';
+import { inUnitOf, repriced, withChosenPrice } from '#documents/rules/row-prices.ts';
 import { change, type EditedRow } from './edited.ts';
 
 /** Switches between the promotional price of the article and its usual one, which is that of the lists of articles. */
@@ -15,7 +15,8 @@ export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   const { id_articolo: article, id_colore: colour, promo_attiva } = draft;
   if (promo_attiva && colour && colour !== NO_COLOUR) {
     const [usual] = await pricedColours(db, header, { ...draft, promo_attiva: false }, [colour]);
-    row.draft.value = repriced(draft, priceInPlainRow(await newColourPrice(db, header, usual!, draft.dt_consegna)));
+    const [price] = await newColourPrices(db, header, [usual!], draft.dt_consegna);
+    row.draft.value = repriced(inUnitOf(price!, draft), priceInPlainRow(price!));
     return change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: usual!.AHUPV }));
   }
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;

@@ -12,7 +12,7 @@ import type { DocumentHeader } from '../header.ts';
 import { plansDeliveries } from '../rules/features.ts';
 import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { colourPrice, costsOtherwise, idO_RicalcolaPrezzo, newColourPrice, type ColourPrice } from './reprice.ts';
+import { colourPrice, costsOtherwise, idO_RicalcolaPrezzo, newColourPrices, type ColourPrice } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
 
@@ -40,8 +40,8 @@ const uncoloured = { cod_colore: '', des_colore: '', tp_movimento: 'N', sn_sempr
 async function plainTerms(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Terms> {
   const { id_articolo, cod_um, um_v } = article;
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: id_articolo });
-  const price = costsOtherwise(header, article, date) ? await idO_RicalcolaPrezzo(db, header, { article: id_articolo, date, unit: cod_um || um_v }) : colourPrice(article);
-  return { ...uncoloured, ...price, dt_cons: date };
+  const price = costsOtherwise(header, article, date) && await idO_RicalcolaPrezzo(db, header, { article: id_articolo, date, unit: cod_um || um_v });
+  return { ...uncoloured, ...price && Number(price.prezzo) ? price : colourPrice(article), dt_cons: date };
 }
 
 async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
@@ -52,16 +52,17 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
   const { dt_consegna: dt_cons } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo });
   const available = hasStockByDate() ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
-  return Promise.all(article.colori.map(async (colour) => [colour.id_colore, {
-    ...common(colour), ...await priceOn(db, header, colour, dt_cons), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
+  const prices = await pricesOn(db, header, article.colori, dt_cons);
+  return article.colori.map((colour, i) => [colour.id_colore, {
+    ...common(colour), ...prices[i]!, dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
-  }] as const));
+  }] as const);
 }
 
-/** What a colour costs when it is delivered. Only who may change prices can order one that has none. */
-async function priceOn(db: Sql, header: DocumentHeader, colour: ArticleColour, date: number | null): Promise<ColourPrice & Pick<Terms, 'bloccato'>> {
-  const price = await newColourPrice(db, header, colour as PricedColour, date); // in a document every colour is priced
-  return { ...price, bloccato: Number(price.prezzo) || idP_isDOCPR() ? 'N' : 'S' };
+/** What colours cost when they are delivered. Only who may change prices can order one that has none. */
+async function pricesOn(db: Sql, header: DocumentHeader, colours: readonly ArticleColour[], date: number | null): Promise<(ColourPrice & Pick<Terms, 'bloccato'>)[]> {
+  const prices = await newColourPrices(db, header, colours as readonly PricedColour[], date); // in a document every colour is priced
+  return prices.map((price) => ({ ...price, bloccato: Number(price.prezzo) || idP_isDOCPR() ? 'N' : 'S' }));
 }
 
 /** The terms of a colour that is delivered on an open date. Without one, or if it is too late, the colour can't be ordered. */
@@ -69,5 +70,6 @@ async function inPeriod(db: Sql, header: DocumentHeader, article: CompleteArticl
   const { dataKiller } = header;
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo, colour: colour.id_colore });
   if (!date && plansDeliveries(header) || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
-  return { dt_cons: date, ...await priceOn(db, header, colour, date) };
+  const [price] = await pricesOn(db, header, [colour], date);
+  return { dt_cons: date, ...price! };
 }

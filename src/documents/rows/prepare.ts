@@ -10,7 +10,7 @@ import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idCat_caricaInfoArticolo, type CompleteArticle } from '#catalogue/article-information.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { repriced, rowPriceOf } from '../rules/row-prices.ts';
+import { priceOf, repriced, rowPriceOf } from '../rules/row-prices.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
@@ -24,13 +24,15 @@ const zero = rounded(big(0));
  * colour, size and quantity is meant.
  */
 export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: PricedArticle): Promise<DocumentRowDraft> {
-  const article = await idCat_caricaInfoArticolo(db, listed, header);
+  const found = await idCat_caricaInfoArticolo(db, listed, header);
+  const article = { ...found, ...found.reading?.cod_alt && found.colori.find(isMeant(found.reading)) }; // each colour has its own price
   if (article.sn_colore === 'S' && !article.colori.length && !article.reading?.id_colore) throw new Failure(text('mob.Doc_InfoMancantiTagCol')); // none in this season
   const common = newRow(header, article, await newVat(db, header, article));
   const colours = article.taglie.length || article.colori.length ? await coloursOfRow(db, header, article) : undefined;
   if (colours && !article.reading?.cod_alt) return { ...common, ...colours };
   const draft = colours ? variantRow(header, article, common, colours.qtaColTag) : await plainRow(db, header, article, common);
-  return costsOtherwise(header, article, draft.dt_consegna) ? pricedOn(db, header, draft, draft.dt_consegna) : draft;
+  const delivered = costsOtherwise(header, article, draft.dt_consegna) && await pricedOn(db, header, draft, draft.dt_consegna);
+  return delivered && Number(priceOf(delivered)) ? delivered : draft; // nothing may be known of the prices then
 }
 
 type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault' | 'opened'>;
@@ -59,17 +61,21 @@ async function plainRow(db: Sql, header: DocumentHeader, article: CompleteArticl
 }
 
 /** What rows for one article in one colour and size have in common. */
-const single = ({ cod_dep }: DocumentHeader, { reading }: PricedArticle) => ({
-  cod_um2: null, qta: quantityRead(reading), qt2: zero, operatore_um: '*', coeff_um: null, tp_qta: '', tp_movimento: 'N',
+const single = ({ cod_dep }: DocumentHeader, { reading, um_v }: PricedArticle) => ({
+  um_v, cod_um2: null, qta: quantityRead(reading), qt2: zero, operatore_um: '*', coeff_um: null, tp_qta: '', tp_movimento: 'N',
   cod_dep: cod_dep || null, des_dep: '', confezioni: [], ...packagingTerms(undefined), qta_conf: zero,
 } as const);
+
+/** Whether a colour is the one that a barcode says. */
+const isMeant = ({ id_colore, cod_colore }: BarcodeReading) => (colour: Pick<ColourEntry, 'id_colore' | 'cod_colore'>): boolean =>
+  (id_colore ? colour.id_colore === id_colore : colour.cod_colore === cod_colore);
 
 /** The row for the colour and size that a barcode says. Without a colour it costs what the article does. */
 function variantRow(header: DocumentHeader, article: CompleteArticle, common: Common, entries: readonly ColourEntry[]): PlainDraft {
   const { cod_colore, id_tag, cod_tag, n_tag } = article.reading!;
   const id_colore = article.reading!.id_colore || (article.sn_colore === 'S' ? null : NO_COLOUR);
   const size = article.taglie.find(({ idt, ctg, pos }) => (id_tag ? idt === id_tag : cod_tag ? ctg === cod_tag : Number(pos) === Number(n_tag)));
-  const colour = entries.find((entry) => (id_colore ? entry.id_colore === id_colore : entry.cod_colore === cod_colore));
+  const colour = entries.find(isMeant(article.reading!));
   return repriced({
     ...common, ...single(header, article), dt_consegna: null,
     ...colour && {

@@ -3,7 +3,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
 import type { ChosenPrice, PricedArticle } from '#articles/priced-article.ts';
-import { colourOn, type PricedColour } from '#articles/query/colours.ts';
+import { coloursOn, type PricedColour } from '#articles/query/colours.ts';
 import { articleOn } from '#articles/query/list.ts';
 import { priceDate } from '#articles/query/sources.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
@@ -91,16 +91,17 @@ function priceOfColour(header: DocumentHeader, colour: PricedArticle): ColourPri
 export const priceInPlainRow = ({ prezzo, sco1: p1, sco2: p2, sco3: p3, others }: ColourPrice): RowPrice =>
   ({ unitario: prezzo, unitario2: null, tp_prezzo: 'P', p1, p2, p3, p4: others?.p4 ?? none, p5: others?.p5 ?? none, p6: others?.p6 ?? none, promo_attiva: false });
 
-/** Finds what a colour costs in a new row that is delivered on a day. */
-export async function newColourPrice(db: Sql, header: DocumentHeader, colour: PricedColour, date: number | null): Promise<ColourPrice> {
-  if (!costsOtherwise(header, colour, date)) return priceOfColour(header, colour);
-  return idO_RicalcolaPrezzo(db, header, { article: colour.id_articolo, colour: colour.id_colore, date });
+/** Finds what colours of an article cost in new rows that are delivered on a day. If nothing is known of the prices then, those of the list stay. */
+export async function newColourPrices(db: Sql, header: DocumentHeader, colours: readonly PricedColour[], date: number | null): Promise<ColourPrice[]> {
+  const moved = colours.filter((colour) => costsOtherwise(header, colour, date));
+  const found = moved[0] ? await step('LISTINI', coloursOn(db, header, { article: moved[0].id_articolo, colours: moved.map(({ id_colore }) => id_colore), date: date! })) : [];
+  return colours.map((colour) => priceOfColour(header, found.find(({ id_colore, prezzo }) => id_colore === colour.id_colore && Number(prezzo)) ?? colour));
 }
 
 /** Finds what a colour costs on a day. */
 export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<ColourPrice> {
   const isPlain = !colour || colour === NO_COLOUR;
-  const found = await step('LISTINI', isPlain ? articleOn(db, header, wanted) : colourOn(db, header, { colour, ...wanted }));
+  const found = await step('LISTINI', isPlain ? articleOn(db, header, wanted) : coloursOn(db, header, { colours: [colour], ...wanted }).then(([one]) => one));
   if (!found || !isFor(wanted.unit, found)) return colourPrice();
   return isPlain ? colourPrice(found) : priceOfColour(header, found);
 }

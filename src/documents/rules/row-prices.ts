@@ -51,12 +51,12 @@ export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice
 export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): PlainDraft =>
   priced({ ...draft, ...price, tp_prezzo: draft.cod_um2 && draft.coeff_um ? price.tp_prezzo : 'P' }, price);
 
-/**
- * The row with another price of its article: that of a promotion, or the usual one. If it is for another unit, the quantity is typed anew: ten pieces are not ten
- * boxes.
- */
-export function withChosenPrice(draft: PlainDraft, chosen: ChosenPrice): PlainDraft {
-  const cod_um = chosen.cod_um || draft.cod_um;
-  const counted = cod_um === draft.cod_um ? draft : { ...inPackagings(draft, '', none), cod_um, qta: none, qt2: none };
-  return repriced({ ...counted, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
+/** The row in the unit of another price. If it is another one than before, the quantity is typed anew: ten pieces are not ten boxes. */
+export function inUnitOf({ cod_um: unit }: Partial<Pick<ChosenPrice, 'cod_um'>>, draft: PlainDraft): PlainDraft {
+  const cod_um = unit || draft.um_v || draft.cod_um;
+  return cod_um === draft.cod_um ? draft : { ...inPackagings(draft, '', none), cod_um, qta: none, qt2: none };
 }
+
+/** The row with another price of its article: that of a promotion, or the usual one. */
+export const withChosenPrice = (draft: PlainDraft, chosen: ChosenPrice): PlainDraft =>
+  repriced({ ...inUnitOf(chosen, draft), cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
