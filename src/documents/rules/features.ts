@@ -4,6 +4,8 @@ import type { DocumentHeader } from '../header.ts';
 
 /** Prices and totals are not shown. */
 export const hidesPrices = ({ VIPRZ }: Partial<Pick<DocumentHeader, 'VIPRZ'>>): boolean => VIPRZ === 'N';
+/** How many discounts a row shows: three, or six if those of the customer follow those of the price. */
+export const discountsShown = (header: Pick<DocumentHeader, 'VIPRZ' | 'GESCO'>): number => (hidesPrices(header) ? 0 : header.GESCO === 1 ? 6 : 3);
 /** Prices are those of the day of delivery, and not those of the order. */
 export const isPricedAtDelivery = ({ tp_d_listino }: Pick<DocumentHeader, 'tp_d_listino'>): boolean => tp_d_listino === 'C';
 /** Each row has its own day of delivery. */

@@ -16,7 +16,7 @@ import type { Order } from '#documents/header.ts';
 import { choosesPeriod, firstDelivery, isLimitedToStock } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
-import { hidesPrices, plansDeliveries } from '#documents/rules/features.ts';
+import { discountsShown, hidesPrices, plansDeliveries } from '#documents/rules/features.ts';
 import { acceptedDiscount } from '#documents/rules/row-prices.ts';
 import { act } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -30,9 +30,11 @@ import { View } from '#ui/view.ts';
 import { openDates } from '../../rules/open-dates.ts';
 import { datesOf, deliveredOn } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
-import { canBeOrdered, cleared, clearedColour, hasFixedQuantities, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
+import { canBeOrdered, cleared, clearedColour, hasFixedQuantities, mostOf, noOthers, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
 
-const rowOf = ({ prezzo, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, qtaTot }: ColourEntry) =>
+const discounts = ['sco1', 'sco2', 'sco3', 'p4', 'p5', 'p6'] as const;
+
+const rowOf = ({ prezzo, sco1, sco2, sco3, others = noOthers, qtaTot }: ColourEntry) =>
   ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
 
 /** A colour of a row, with a cell for the quantity of each size. A tap on its head unfolds its price, delivery and what else can be done with it. */
@@ -133,10 +135,9 @@ export class ColourRow extends View {
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
     return html`
       <div class="fields">
-        ${hidesPrices(header) ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(header.cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
+        ${hidesPrices(header) ? nothing : this.number('prezzo', text('mob.Doc_Unitario'), `${currencySign(header.cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
         ${plansDeliveries(header) ? this.delivery() : nothing}
-        ${hidesPrices(header) || !idP_isDOCSC() ? nothing : html`
-          ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
+        ${idP_isDOCSC() ? discounts.slice(0, discountsShown(header)).map((key, i) => this.number(key, text('mob.Doc_Sconto1').replace('1', String(i + 1)), '%')) : nothing}
         ${idP_isDOCSC() ? html`
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
             @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
@@ -153,16 +154,19 @@ export class ColourRow extends View {
     this.draft.value = withEntry(this.draft.value, this.entry, next);
   }
 
-  private number(key: 'prezzo' | 'sco1' | 'sco2' | 'sco3', label: TextKey, unit: string, isFixed = false): TemplateResult {
+  private number(key: 'prezzo' | typeof discounts[number], label: string, unit: string, isFixed = false): TemplateResult {
     const decimals = key === 'prezzo' ? priceDecimals.value : 2;
+    const { others = noOthers } = this.entry;
+    const value = { ...this.entry, ...others }[key];
     const set = ({ target }: Changed<NumpadField>): void => {
-      if (big(target.typed).eq(big(this.entry[key]))) return;
+      if (big(target.typed).eq(big(value))) return;
       const typed = typedAmount(target.typed, decimals);
-      this.change({ [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) });
+      const next = { [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) };
+      this.change(key in others ? { others: { ...others, ...next } } : next);
     };
     return html`
-      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${text(label)} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing}
-        .value=${live(Number(this.entry[key]))} ?disabled=${isFixed} @ionChange=${set}></numpad-field>`;
+      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${label} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing}
+        .value=${live(Number(value))} ?disabled=${isFixed} @ionChange=${set}></numpad-field>`;
   }
 
   private delivery(): TemplateResult {

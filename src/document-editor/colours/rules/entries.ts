@@ -10,6 +10,9 @@ const NONE = rounded(big(0));
 /** A typed number as it counts. Further decimals are cut off: 2.567 is 2.56. */
 export const typedAmount = (typed: string, decimals: number): Amount => rounded(big(typed).round(decimals, Big.roundDown), decimals);
 
+/** The discounts of the customer, if there are none. */
+export const noOthers = { p4: null, p5: null, p6: null };
+
 export const canBeOrdered = ({ bloccato }: ColourEntry): boolean => bloccato !== 'S';
 
 /** Whether the quantities can't be changed: the colour can't be ordered, or its row is stored and the stock is known by date. */
@@ -41,7 +44,7 @@ const each = (taglie: Sizes, change: Partial<Sizes[string]>): Sizes =>
 
 /** The terms that an entry began with. A colour that the article no longer has keeps its own. */
 function termsOf({ colDefault }: ColourDraft, entry: ColourEntry): Partial<ColourEntry> {
-  const { prezzo, cod_um = null, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, dt_cons = null, tp_movimento } = colDefault[entry.id_colore] ?? entry;
+  const { prezzo, cod_um = null, sco1, sco2, sco3, others = noOthers, dt_cons = null, tp_movimento } = colDefault[entry.id_colore] ?? entry;
   return { prezzo, cod_um, sco1, sco2, sco3, others, dt_cons, tp_movimento };
 }
 

@@ -70,8 +70,8 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
 
   protected override entries(): unknown {
     const { des_artsos, id_iva, qtaColTag } = this.draft.value;
-    return [des_artsos, id_iva, qtaColTag.map(({ taglie, prezzo, sco1, sco2, sco3, dt_cons, tp_movimento, hidden }) =>
-      [taglie, prezzo, sco1, sco2, sco3, dt_cons, tp_movimento, hidden])];
+    return [des_artsos, id_iva, qtaColTag.map(({ taglie, prezzo, sco1, sco2, sco3, others, dt_cons, tp_movimento, hidden }) =>
+      [taglie, prezzo, sco1, sco2, sco3, others, dt_cons, tp_movimento, hidden])];
   }
 
   protected override render(): TemplateResult {

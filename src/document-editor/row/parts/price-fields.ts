@@ -3,7 +3,7 @@ import { currencySign, priceDecimals } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { idP_isDOCPR, idP_isDOCSC, idP_isMODIVA } from '#core/company/rights.ts';
 import type { Movement } from '#documents/rows/draft.ts';
-import { hidesPrices } from '#documents/rules/features.ts';
+import { discountsShown, hidesPrices } from '#documents/rules/features.ts';
 import { acceptedDiscount, priceOf, priceUnitOf, withPrice } from '#documents/rules/row-prices.ts';
 import { NO_VAT } from '#documents/rules/vat.ts';
 import '#ui/fields/select-field.ts';
@@ -23,10 +23,9 @@ export function priceField(row: EditedRow): TemplateResult | typeof nothing {
   });
 }
 
-/** Three discounts, or six if those of the customer follow those of the price. */
 export function discountFields(row: EditedRow): readonly TemplateResult[] {
   const [{ value: header }, { value: draft }, all] = [row.order, row.draft, ['p1', 'p2', 'p3', 'p4', 'p5', 'p6'] as const];
-  return all.slice(0, hidesPrices(header) ? 0 : header.GESCO === 1 ? 6 : 3).map((discount, i) => figure(row, {
+  return all.slice(0, discountsShown(header)).map((discount, i) => figure(row, {
     id: `idInsRigaNoTCSco${i + 1}Field`, label: text('mob.Doc_Sconto1').replace('1', String(i + 1)), value: draft[discount], unit: '%', look: 'short', signed: true,
     decimals: Math.max(2, priceDecimals.value),
     change: idP_isDOCSC() && !draft.promo_attiva && ((typed) => change(row, { [discount]: acceptedDiscount(typed) })),
