@@ -91,6 +91,13 @@ test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: st
   expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });
 });
 
+test.each<[ordered: string, copied: unknown[], remarks: string[]]>([
+  ['CF', [['B1', 4, 30]], []], ['PZ', [], [`B1 : ${text('mob.Doc_UmNonCoerente')} - ( PZ / CF )`]],
+])('of a colour that costs 30 per box today, 4 %s never become 4 of another unit', async (cod_um, rows, remarks) => {
+  await db.run(sql`UPDATE listini_art SET cod_um = 'CF' WHERE id_articolo = 'shirt'`);
+  expect(await copyOf([{ ...shirt, cod_um }])).toMatchObject({ rows, remarks });
+});
+
 test('if copying ends half-way, there is no half order that looks like a whole one', async () => {
   await db.run(sql`CREATE TEMP TRIGGER full BEFORE INSERT ON documenti_r WHEN new.cod_art = 'B1' AND new.id_testa_app <> 5 BEGIN SELECT raise(ABORT, 'disk full'); END`);
   await expect(copyOf([screw, shirt])).rejects.toThrow('disk full');

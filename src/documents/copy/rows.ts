@@ -32,12 +32,17 @@ interface Prepared {
 /** Prepares the articles of a document for a new one, at today's prices. */
 export async function prepareRows(db: Sql, header: DocumentHeader, source: number): Promise<Prepared[]> {
   const codes = byId(await vatCodesOf(header.id_ditta));
-  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND tipo_r IS NOT 'D' ORDER BY id_rigo_app`);
+  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, '') NOT IN ('D', 'F') ORDER BY id_rigo_app`);
   const articles = await idArt_estrazioneArticoli(db, { document: header, ordered: true, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
   const byArticle = new Map(articles.map((article) => [article.id_articolo, article]));
+  const drafts = new Map<PricedArticle, Promise<DocumentRowDraft>>(); // an article can have a row for each of its colours
+  const open = (article: PricedArticle): Promise<DocumentRowDraft> => {
+    if (!drafts.has(article)) drafts.set(article, idO_openInsRiga(db, header, article));
+    return drafts.get(article)!;
+  };
   return Promise.all(rows.map(async (row) => {
-    if (kindOf(row) !== 'A') return { code: row.cod_art || row.des_artsos, remarks: [text('mob.Doc_RigaNonInserita')] }; // goods and amounts that only the ERP knows
-    const [draft, remarks] = await prepareRow(db, header, { row, article: byArticle.get(row.id_articolo!), codes }).catch((error: Error) => [undefined, asRemarks(error)] as const);
+    if (kindOf(row) !== 'A') return { code: row.cod_art || row.des_artsos || row.note, remarks: [text('mob.Doc_RigaNonInserita')] }; // goods that only the ERP knows; it adds its charges itself
+    const [draft, remarks] = await prepareRow(db, header, { row, article: byArticle.get(row.id_articolo!), codes, open }).catch((error: Error) => [undefined, asRemarks(error)] as const);
     return { code: row.cod_art, remarks, ...draft && { draft } };
   }));
 }
@@ -75,12 +80,14 @@ interface Source {
   /** Undefined if the company no longer sells it. */
   readonly article: PricedArticle | undefined;
   readonly codes: VatCodes;
+  /** Begins a row with an article. */
+  open(article: PricedArticle): Promise<DocumentRowDraft>;
 }
 
 /** Prepares the copy of a row. It fails if there is no such row today; what is different in the copy is returned. */
-async function prepareRow(db: Sql, header: DocumentHeader, { row, article, codes }: Source): Promise<Changed<DocumentRowDraft>> {
+async function prepareRow(db: Sql, header: DocumentHeader, { row, article, codes, open }: Source): Promise<Changed<DocumentRowDraft>> {
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnag'));
-  const draft = { ...await idO_openInsRiga(db, header, article), des_artsos: row.des_artsos ?? '', note: row.note ?? '' };
+  const draft = { ...await open(article), des_artsos: row.des_artsos ?? '', note: row.note ?? '' };
   checkUnits(row, draft);
   const { id_iva } = await vatAtPrice(db, header, { ...article, id_iva: vatIdOf(row) });
   const [vat, changedVat] = vatOf(row, codes[id_iva ?? ''], codes[draft.id_iva ?? '']);
@@ -98,8 +105,13 @@ async function prepareRow(db: Sql, header: DocumentHeader, { row, article, codes
 
 type Changed<Part> = readonly [part: Part, remarks: readonly string[]];
 
+const colourOf = ({ qtaColTag }: ColourDraft, { id_colore }: DocumentiRRow): ColourDraft['qtaColTag'][number] | undefined =>
+  qtaColTag.find((entry) => entry.id_colore === (id_colore || NO_COLOUR));
+
+/** A colour can have a price for another unit than its article. */
 function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
-  const units = [[row.cod_um, draft.cod_um], ...hasColours(draft) ? [] : [[row.cod_um2, draft.cod_um2]]] as const;
+  const unit = hasColours(draft) && colourOf(draft, row)?.cod_um || draft.cod_um;
+  const units = [[row.cod_um, unit], ...hasColours(draft) ? [] : [[row.cod_um2, draft.cod_um2]]] as const;
   const different = units.filter(([before, now]) => before && before !== now).map(([before, now]) => ` - ( ${before} / ${now ?? ''} )`);
   if (different.length > 0) throw new Failure(text('mob.Doc_UmNonCoerente') + different.join(''));
 }
@@ -131,8 +143,9 @@ function packagingOf({ cod_conf, qta_base }: DocumentiRRow, { confezioni }: Plai
 const notOffered = (): Failure => new Failure(text('mob.Doc_InfoMancantiTagCol'));
 
 /** The draft with the quantities of the row. It fails if the article no longer has this colour or one of these sizes. */
-function withColour(draft: ColourDraft, { id_colore, qta, tp_movimento }: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
-  const colour = draft.qtaColTag.find((entry) => entry.id_colore === (id_colore || NO_COLOUR));
+function withColour(draft: ColourDraft, row: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
+  const { qta, tp_movimento } = row;
+  const colour = colourOf(draft, row);
   if (!colour || sizes.some((size) => Number(size.qta) && !(String(size.id_taglia) in colour.taglie))) throw notOffered();
   const quantityOf = (size: string) => (size === 'qta' ? qta : sizes.find(({ id_taglia }) => String(id_taglia) === size)?.qta) ?? zero;
   const taglie = Object.fromEntries(Object.entries(colour.taglie).map(([size, before]) => [size, { ...before, qta: quantityOf(size) }]));
