@@ -1,5 +1,4 @@
 import type { Candidates } from '#articles/priced-article.ts';
-import { pricedColours } from '#articles/query/colours.ts';
 import { matrixDiscounts } from '#articles/query/matrix.ts';
 import { idA_scegliPrezzoStdUpvPromo } from '#articles/rules/price.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
@@ -12,18 +11,17 @@ import { change, type EditedRow } from './edited.ts';
 /** Switches between the promotional price of the article and its usual one, which is that of the lists of articles. */
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   const [header, draft] = [row.order.value, row.draft.value];
-  const { id_articolo: article, id_colore: colour, promo_attiva } = draft;
-  if (promo_attiva && colour && colour !== NO_COLOUR) {
-    const [usual] = await pricedColours(db, header, { ...draft, promo_attiva: false }, [colour]);
-    const [price] = await newColourPrices(db, header, [usual!], draft.dt_consegna);
-    row.draft.value = repriced(inUnitOf(price!, draft), priceInPlainRow(price!));
-    return change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: usual!.AHUPV }));
-  }
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
-  const matrix = await matrixDiscounts(db, header, article);
-  const chosen = idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {
-    policy: AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !promo_attiva, matrix, unit,
+  const colour = draft.id_colore !== NO_COLOUR && draft.id_colore;
+  const chosen = idA_scegliPrezzoStdUpvPromo(draft as Candidates, {
+    policy: colour ? `${AHUPV}L` : AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !draft.promo_attiva,
+    matrix: await matrixDiscounts(db, header, draft.id_articolo), unit,
   });
-  row.draft.value = withChosenPrice(row.draft.value, chosen);
+  if (colour && !chosen.promo_attiva) {
+    const [price] = await newColourPrices(db, header, [{ ...draft, ...chosen, id_colore: colour }], draft.dt_consegna);
+    row.draft.value = repriced(inUnitOf(price!, draft), priceInPlainRow(price!));
+  } else {
+    row.draft.value = withChosenPrice(draft, chosen);
+  }
   change(row, await vatAtPrice(db, header, { ...row.draft.value, AHUPV: chosen.AHUPV }));
 }

@@ -80,8 +80,10 @@ export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3, sco4, sco5, sco6
   others: { p4: sco4 || none, p5: sco5 || none, p6: sco6 || none },
 });
 
+type FoundPrice = ChosenPrice & Partial<Pick<PricedArticle, 'prezzo_std'>>;
+
 /** The price that was found for a colour. Where goods are delivered in periods, the customer's discounts replace those of a price list, whatever the rule. */
-function priceOfColour(header: DocumentHeader, colour: PricedArticle): ColourPrice {
+function priceOfColour(header: DocumentHeader, colour: FoundPrice): ColourPrice {
   const [sco1, sco2, sco3] = [header.r_sco1, header.r_sco2, header.r_sco3].map(percent) as [Amount, Amount, Amount];
   const isReplaced = hasPeriods(header) && [sco1, sco2, sco3].some(Number) && !isSpecial(colour);
   return colourPrice(isReplaced ? { prezzo: colour.prezzo_std ?? colour.prezzo, cod_um: colour.cod_um, sco1, sco2, sco3 } : colour);
@@ -92,7 +94,9 @@ export const priceInPlainRow = ({ prezzo, sco1: p1, sco2: p2, sco3: p3, others }
   ({ unitario: prezzo, unitario2: null, tp_prezzo: 'P', p1, p2, p3, p4: others?.p4 ?? none, p5: others?.p5 ?? none, p6: others?.p6 ?? none, promo_attiva: false });
 
 /** Finds what colours of an article cost in new rows that are delivered on a day. If nothing is known of the prices then, those of the list stay. */
-export async function newColourPrices(db: Sql, header: DocumentHeader, colours: readonly PricedColour[], date: number | null): Promise<ColourPrice[]> {
+export async function newColourPrices(
+  db: Sql, header: DocumentHeader, colours: readonly (Pick<PricedColour, 'id_articolo' | 'id_colore'> & FoundPrice)[], date: number | null,
+): Promise<ColourPrice[]> {
   const moved = colours.filter((colour) => costsOtherwise(header, colour, date));
   const found = moved[0] ? await step('LISTINI', coloursOn(db, header, { article: moved[0].id_articolo, colours: moved.map(({ id_colore }) => id_colore), date: date! })) : [];
   return colours.map((colour) => priceOfColour(header, found.find(({ id_colore, prezzo }) => id_colore === colour.id_colore && Number(prezzo)) ?? colour));
