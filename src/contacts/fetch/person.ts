@@ -34,17 +34,16 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   const [known] = await idRubr_getAnagrafica(db, kind, id, company);
   const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it
   const hasOwnTerms = kind === 'P' && known?.modificato; // the user may have chosen another reference customer
-  let refusal: Error | undefined;
-  try {
-    if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
-    if (kind === 'S' && (classes || !isWhole)) await syncClassesOf(db, { area: 'sog', company }, [id]);
-  } catch (error) {
+  const refusals: Error[] = [];
+  const noteRefusal = (error: Error): void => {
     if (refusalOf(error) === undefined) throw error;
-    refusal = error as Error;
-  }
+    refusals.push(error);
+  };
+  if (isSubject && (terms || !isWhole) && !hasOwnTerms) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] }).catch(noteRefusal);
+  if (kind === 'S' && (classes || !isWhole)) await syncClassesOf(db, { area: 'sog', company }, [id]).catch(noteRefusal);
   // The person itself comes last: a new customer is never here without its terms, unless the server refuses them. Who works on its case needs the address all the same.
   await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
-  if (refusal) throw refusal;
+  if (refusals.length > 0) throw refusals[0]!;
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   return true;
 }

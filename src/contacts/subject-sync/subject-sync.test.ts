@@ -109,10 +109,12 @@ test('wherever the download of a new customer breaks off, it is here with its te
   expect(new Set(left)).toEqual(new Set([undefined, complete]));
 });
 
-test('a customer is here also if the server refuses its terms: who works on its case needs the address', async () => {
+test('a customer is here with its classes also if the server refuses its terms: who works on its case needs the address', async () => {
+  await idS_getDitteUtente(db, 'sog');
   address.value = serverAddress(['refused=getAddInfoPost']);
   await expect(sync('104')).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));
   expect(await idRubr_getAnagrafica(db, 'S', '104', 1)).toHaveLength(1);
+  expect(await db.select(sql`SELECT 1 FROM attributi WHERE id_oggetto = '104'`)).not.toEqual([]);
 });
 
 test('the contact persons of a customer are added and deleted with it', async () => {
