@@ -4,7 +4,7 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
-import { idO_RicalcolaPrezzo } from '#documents/rows/reprice.ts';
+import { idO_RicalcolaPrezzo, type ColourPrice } from '#documents/rows/reprice.ts';
 import { isPricedAtDelivery } from '#documents/rules/features.ts';
 import { canBeOrdered } from './rules/entries.ts';
 
@@ -21,9 +21,11 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
   const moved = { ...dates, dt_cons: date };
   if (!date || !isPricedAtDelivery(header)) return moved;
   const [usual, next] = await Promise.all([before || header.dt_ord, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
-  const isAgreed = (['prezzo', 'sco1', 'sco2', 'sco3'] as const).some((term) => Number(entry[term]) !== Number(usual![term]));
-  return isAgreed || !Number(next!.prezzo) ? moved : { ...moved, ...next };
+  return termsOf(entry) === termsOf(usual!) && Number(next!.prezzo) ? { ...moved, ...next } : moved;
 }
+
+const termsOf = ({ prezzo, sco1, sco2, sco3, others }: ColourPrice): string =>
+  JSON.stringify([prezzo, sco1, sco2, sco3, others?.p4, others?.p5, others?.p6].map((term) => Number(term ?? 0)));
 
 /** Gives a date to the colours that have none, if they are delivered in periods. */
 export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDraft): Promise<ColourDraft> {

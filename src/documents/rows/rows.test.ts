@@ -385,6 +385,14 @@ describe('in periods', () => {
     expect(await dated({ ...before, dt_cons: null, nuovaRiga: false })).toMatchObject({ dt_cons: day(21), prezzo: price * 3 }); // it had the price of the day of the order
   });
 
+  test('a discount of the customer that was removed from a colour doesn\'t come back when a copy moves to today', async () => {
+    write({ decadi_attive: false, GESCO: 1, r_sco1: '5' });
+    const { qtaColTag: [entry] } = await prepare('shirt') as ColourDraft;
+    const moved = (others: ColourEntry['others']) => datesOf(db, order.value, { article: 'shirt', entry: { ...entry!, dt_cons: day(2), others: others! } });
+    expect(await moved(entry!.others)).toMatchObject({ dt_cons: day(4), others: { p4: 5 } });
+    expect(await moved({ p4: null, p5: null, p6: null })).toEqual({ dt_cons: day(4) });
+  });
+
   test('a colour without a price is left out, unless the user may decide on prices', async () => {
     await db.run(sql`DELETE FROM listini_art WHERE id_articolo = 'shirt' AND ifnull(id_colore, 'red') = 'red'`);
     const draft = await prepare('shirt') as ColourDraft;

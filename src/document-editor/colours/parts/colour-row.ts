@@ -65,10 +65,11 @@ export class ColourRow extends View {
   }
 
   private head(): TemplateResult {
-    const { cod_colore, des_colore, prezzo, sco1, sco2, sco3, others, dt_cons } = this.entry;
+    const { cod_colore, des_colore, prezzo, cod_um, sco1, sco2, sco3, others, dt_cons } = this.entry;
     const header = this.order.value;
     const currency = currencySign(header.cod_div);
-    const price = hidesPrices(header) ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
+    const unit = cod_um && cod_um !== this.unit ? `/${cod_um}` : ''; // a colour in promotion may be sold by the box, and the others by the piece
+    const price = hidesPrices(header) ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency}${unit} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
     const date = plansDeliveries(header) && dt_cons ? [dateText(dt_cons)] : [];
     return html`
       <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
