@@ -19,7 +19,7 @@ const dailySync = stored('last_sync_tot', 0);
 
 export async function settleBeforeWork(db: Sql): Promise<void> {
   if (importaAgenti.value.length > 0) await offerAgents(db);
-  const companies = await idL_getDitteConSyncAbilitata(db); // for others he can download nothing
+  const companies = await idL_getDitteConSyncAbilitata(db); // the prices of others can't be downloaded
   if (companies.some(({ id_az_mrv }) => blockPerTabScm.value.includes(String(id_az_mrv)))) await ask(text('mob.G_Attenzione'), text('mob.Doc_MissingPrices'));
   if (ios10notice.value) await tellOfLastVersion();
   await settleDay(db);
