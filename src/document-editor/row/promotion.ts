@@ -10,16 +10,17 @@ import { change, type EditedRow } from './edited.ts';
 
 /** Switches between the promotional price of the article and its usual one, which is that of the lists of articles. */
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
-  const [header, draft] = [row.order.value, row.draft.value];
+  const header = row.order.value;
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
+  const matrix = await matrixDiscounts(db, header, row.draft.value.id_articolo);
+  const draft = row.draft.value;
   const colour = draft.id_colore !== NO_COLOUR && draft.id_colore;
   const chosen = idA_scegliPrezzoStdUpvPromo(draft as Candidates, {
-    policy: colour ? `${AHUPV}L` : AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !draft.promo_attiva,
-    matrix: await matrixDiscounts(db, header, draft.id_articolo), unit,
+    policy: colour ? `${AHUPV}L` : AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !draft.promo_attiva, matrix, unit,
   });
   if (colour && !chosen.promo_attiva) {
     const [price] = await newColourPrices(db, header, [{ ...draft, ...chosen, id_colore: colour }], draft.dt_consegna);
-    row.draft.value = repriced(inUnitOf(price!, draft), priceInPlainRow(price!));
+    row.draft.value = repriced(inUnitOf(price!, row.draft.value), priceInPlainRow(price!));
   } else {
     row.draft.value = withChosenPrice(draft, chosen);
   }

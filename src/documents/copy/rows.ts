@@ -32,6 +32,7 @@ interface Prepared {
 /** Prepares the articles of a document for a new one, at today's prices. */
 export async function prepareRows(db: Sql, header: DocumentHeader, source: number): Promise<Prepared[]> {
   const codes = byId(await vatCodesOf(header.id_ditta));
+  // Descriptions are not copied, and the ERP adds its charges itself.
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, '') NOT IN ('D', 'F') ORDER BY id_rigo_app`);
   const articles = await idArt_estrazioneArticoli(db, { document: header, ordered: true, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
   const byArticle = new Map(articles.map((article) => [article.id_articolo, article]));
@@ -41,7 +42,7 @@ export async function prepareRows(db: Sql, header: DocumentHeader, source: numbe
     return drafts.get(article)!;
   };
   return Promise.all(rows.map(async (row) => {
-    if (kindOf(row) !== 'A') return { code: row.cod_art || row.des_artsos || row.note, remarks: [text('mob.Doc_RigaNonInserita')] }; // goods that only the ERP knows; it adds its charges itself
+    if (kindOf(row) !== 'A') return { code: row.cod_art || row.des_artsos || row.note, remarks: [text('mob.Doc_RigaNonInserita')] }; // goods that only the ERP knows
     const [draft, remarks] = await prepareRow(db, header, { row, article: byArticle.get(row.id_articolo!), codes, open }).catch((error: Error) => [undefined, asRemarks(error)] as const);
     return { code: row.cod_art, remarks, ...draft && { draft } };
   }));
@@ -110,8 +111,9 @@ const colourOf = ({ qtaColTag }: ColourDraft, { id_colore }: DocumentiRRow): Col
 
 /** A colour can have a price for another unit than its article. */
 function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
-  const unit = hasColours(draft) && colourOf(draft, row)?.cod_um || draft.cod_um;
-  const units = [[row.cod_um, unit], ...hasColours(draft) ? [] : [[row.cod_um2, draft.cod_um2]]] as const;
+  const units = hasColours(draft)
+    ? [[row.cod_um, colourOf(draft, row)?.cod_um || draft.cod_um]] as const
+    : [[row.cod_um, draft.cod_um], [row.cod_um2, draft.cod_um2]] as const;
   const different = units.filter(([before, now]) => before && before !== now).map(([before, now]) => ` - ( ${before} / ${now ?? ''} )`);
   if (different.length > 0) throw new Failure(text('mob.Doc_UmNonCoerente') + different.join(''));
 }

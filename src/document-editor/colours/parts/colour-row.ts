@@ -138,8 +138,8 @@ export class ColourRow extends View {
       <div class="fields">
         ${hidesPrices(header) ? nothing : this.number('prezzo', text('mob.Doc_Unitario'), `${currencySign(header.cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
         ${plansDeliveries(header) ? this.delivery() : nothing}
-        ${idP_isDOCSC() ? discounts.slice(0, discountsShown(header)).map((key, i) => this.number(key, text('mob.Doc_Sconto1').replace('1', String(i + 1)), '%')) : nothing}
         ${idP_isDOCSC() ? html`
+          ${discounts.slice(0, discountsShown(header)).map((key, i) => this.number(key, text('mob.Doc_Sconto1').replace('1', String(i + 1)), '%'))}
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
             @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
         <span class="choices">
