@@ -27,8 +27,10 @@ test('the picker answers with the customer that is tapped; a page that failed is
   await expect.poll(() => rows().length).toBe(20);
   address.value = serverAddress(['refused=getAnagrafica']);
   list.scrollTo(0, list.scrollHeight);
-  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-  address.value = serverAddress();
+  const ok = page.getByRole('button', { name: text('mob.G_Ok') });
+  await expect.element(ok).toBeVisible();
+  address.value = serverAddress(); // before the message goes, because the list may scroll again at once
+  await ok.click();
   await expect.poll(() => document.querySelector('list-end.spinner')).toBeNull(); // until the message is gone, a scroll loads nothing
   list.scrollTo(0, 0);
   list.scrollTo(0, list.scrollHeight);
