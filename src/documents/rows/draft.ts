@@ -38,7 +38,7 @@ interface Draft {
 }
 
 export interface PlainDraft extends Draft, Partial<Candidates>, Partial<Variant>, Partial<Deliveries> {
-  /** The unit of sale. A new row needs it, because a price that names no unit is for this one. */
+  /** The unit of sale. A price that names no unit is for this one. */
   readonly um_v?: string | null;
   readonly cod_um2: string | null;
   readonly qt2: Amount;

@@ -52,7 +52,7 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
     id_rigo_app: row.id_rigo_app, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
     id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
     id_iva: row.id_iva, des_iva: '', nuovaRiga: false,
-    cod_um, qta, cod_um2, qt2: Number(row.qt2) ? row.qt2! : (isApart(row) ? null : toSecond(qta, units)) ?? zero, ...units, tp_qta: tp_qta ?? '',
+    um_v: row.um_v, cod_um, qta, cod_um2, qt2: Number(row.qt2) ? row.qt2! : (isApart(row) ? null : toSecond(qta, units)) ?? zero, ...units, tp_qta: tp_qta ?? '',
     ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
     p1: row.p1 ?? zero, p2: row.p2 ?? zero, p3: row.p3 ?? zero, p4: row.p4 ?? zero, p5: row.p5 ?? zero, p6: row.p6 ?? zero,

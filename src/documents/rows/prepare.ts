@@ -11,6 +11,7 @@ import { idCat_caricaInfoArticolo, type CompleteArticle } from '#catalogue/artic
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { priceOf, repriced, rowPriceOf } from '../rules/row-prices.ts';
+import { withQuantity } from '../rules/row-quantities.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
@@ -54,10 +55,11 @@ export const packagingTerms = (packaging: OfferedPackaging | undefined): Pick<Pl
 async function plainRow(db: Sql, header: DocumentHeader, article: CompleteArticle, common: Common): Promise<PlainDraft> {
   const { operatore, coeff, um2_v, tp_qta } = article;
   const confezioni = await packagingsFor(db, header, article);
-  return repriced({
+  const row = repriced({
     ...common, ...single(header, article), tp_qta: tp_qta ?? '', ...await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo }),
     cod_um2: um2_v || null, operatore_um: operatore, coeff_um: um2_v ? coeff : null, confezioni, ...packagingTerms(usualPackaging(confezioni)),
   }, rowPriceOf(article));
+  return Number(row.qta) ? withQuantity(row, header, 1, row.qta) : row; // a quantity that was scanned counts like a typed one
 }
 
 /** What rows for one article in one colour and size have in common. */
@@ -75,7 +77,7 @@ function variantRow(header: DocumentHeader, article: CompleteArticle, common: Co
   const { cod_colore, id_tag, cod_tag, n_tag } = article.reading!;
   const id_colore = article.reading!.id_colore || (article.sn_colore === 'S' ? null : NO_COLOUR);
   const size = article.taglie.find(({ idt, ctg, pos }) => (id_tag ? idt === id_tag : cod_tag ? ctg === cod_tag : Number(pos) === Number(n_tag)));
-  const colour = entries.find(isMeant(article.reading!));
+  const colour = entries.find(isMeant({ ...article.reading, id_colore }));
   return repriced({
     ...common, ...single(header, article), dt_consegna: null,
     ...colour && {

@@ -178,11 +178,13 @@ test('a colour can be ordered that only has the price of a promotion, also by wh
   }
 });
 
-test('a colour costs the same if it is typed or scanned, also if the goods need time and have the price of their delivery', async () => {
-  const coat = { id_articolo: 'coat', id_colore: 'red', id_listino: '1', dt_fine: null };
-  await insert(db, 'listini_art', [price(100, coat), price(120, { ...coat, dt_inizio: daysAfter(today, 5) })]);
-  const { begin, typed } = editorFor({ tp_d_listino: 'C', DTCON: 'S', DTCLC: 10 });
-  expect([await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } }), await typed('coat')].map(draftAmount)).toEqual([1200, 1200]);
+test('colours and sizes cost the same if they are typed or scanned, also if the goods need time and have the price of their delivery', async () => {
+  for (const [id_articolo, reading] of [['coat', { id_colore: 'red' }], ['boots', { id_tag: 's' }]] as const) {
+    const list = { id_articolo, id_listino: '1', dt_fine: null };
+    await insert(db, 'listini_art', [price(100, list), price(120, { ...list, dt_inizio: daysAfter(today, 5) })]);
+    const { begin, typed } = editorFor({ tp_d_listino: 'C', DTCON: 'S', DTCLC: 10 });
+    expect([await begin(id_articolo, { reading: { cod_alt: '1', ...reading } }), await typed(id_articolo)].map(draftAmount)).toEqual([1200, 1200]);
+  }
 });
 
 test('the VAT of a row is that of its price list', async () => {
@@ -197,11 +199,14 @@ test('the VAT of a row is that of its price list', async () => {
 
 test('a promotion for another unit doesn\'t turn ten pieces into ten boxes', async () => {
   await db.run(sql`UPDATE listini_art SET cod_um = 'CF'`);
-  await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1' })]);
-  const { begin, switched } = editorFor({ LPROM: '2' });
-  const promoted = await switched(await begin('cable'));
-  expect(promoted).toMatchObject({ unitario: 60, cod_um: 'CF', qta: 0, qt2: 0 });
-  expect(await switched({ ...promoted, qta: amount(3) })).toMatchObject({ unitario: 10, cod_um: 'PZ', qta: 0 });
+  await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1', cod_um: null })]);
+  await insert(db, 'documenti_r', [{ id_rigo_app: 1, id_testa_app: 5, id_articolo: 'cable', cod_um: 'PZ', qta: amount(10), unitario: amount(10) }]);
+  const { begin, switched, onAnotherDay } = editorFor({ LPROM: '2' });
+  for (const row of [await begin('cable'), await onAnotherDay(await idO_apriRighePerArticolo(db, headerWith({}), { row: 1 }))]) {
+    const promoted = await switched(row);
+    expect(promoted).toMatchObject({ unitario: 60, cod_um: 'CF', qta: 0, qt2: 0 });
+    expect(await switched({ ...promoted, qta: amount(3) })).toMatchObject({ unitario: 10, cod_um: 'PZ', qta: 0 });
+  }
 });
 
 test('what is typed for pieces in a list is not put into a row with boxes', async () => {

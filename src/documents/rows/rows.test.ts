@@ -190,10 +190,12 @@ test('a stored row can be changed, or copied into a new one', async () => {
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
 
-test('a quantity that was read from a barcode is added to a stored row, and is the only one of its copy', async () => {
+test('a quantity that was read from a barcode is that of a new row and of a copy, and is added to a stored row', async () => {
   const row = await add('screw', { qta: amount(12), qt2: amount(6) });
-  const open = (asCopy: boolean) => idO_apriRighePerArticolo(db, order.value, { row, asCopy, reading: { qta: '3' } });
-  expect([await open(false), await open(true)]).toMatchObject([{ qta: 15, qt2: 7.5 }, { qta: 3, qt2: 1.5 }]);
+  const reading = { qta: '3' };
+  const open = (asCopy: boolean) => idO_apriRighePerArticolo(db, order.value, { row, asCopy, reading });
+  const added = await idO_openInsRiga(db, order.value, { ...await listed('screw'), reading });
+  expect([added, await open(true), await open(false)]).toMatchObject([{ qta: 3, qt2: 1.5 }, { qta: 3, qt2: 1.5 }, { qta: 15, qt2: 7.5 }]);
 });
 
 test('who opens a sent document, its rows and its header, and saves them without a change, has nothing to send', async () => {
