@@ -35,7 +35,7 @@ export const promotionColumns = sql`
   promo.dt_inizio AS dt_inizio_promo, promo.dt_fine AS dt_fine_promo`;
 
 export const saleColumns = sql`
-  iif(sale.id_rigo_app IS NULL OR iif(${sold2} IS NULL, sale.cod_um <> '' AND sale.cod_um <> a.um_v, sale.cod_um2 IS NOT a.um2_v), 'N', 'S') AS upv_trovato,
+  iif(sale.id_rigo_app IS NULL OR sale.tp_movimento IN ('O', 'B') OR iif(${sold2} IS NULL, sale.cod_um <> '' AND sale.cod_um <> a.um_v, sale.cod_um2 IS NOT a.um2_v), 'N', 'S') AS upv_trovato,
   ${sold} AS prezzo_upv, sale.cod_um AS cod_um_upv, ${sold2} AS valore_2_upv, iif(${sold2} IS NULL, NULL, sale.cod_um2) AS cod_um_2_upv,
   sale.p1 AS sco1_upv, sale.p2 AS sco2_upv, sale.p3 AS sco3_upv, sale.p4 AS sco4_upv, sale.p5 AS sco5_upv, sale.p6 AS sco6_upv,
   sale.id_iva AS id_iva_upv`;

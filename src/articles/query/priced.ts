@@ -96,11 +96,12 @@ function statement({ page, buyer, document, date, prices, promotion = nothing, s
   const byClass = Boolean(customer && list && !listDiscounts);
   const packed = document && countsPackagings(document.GUMIS) ? { ...document, customer } : undefined;
   const ofArticles = packed?.TRECONF.includes('ART');
+  const general = packed ? packagingList({ ...packed, TRECONF: '' }) : nothing; // a row can have one from a catalogue
   return sql`
     WITH page AS MATERIALIZED (${page})
     SELECT page.*, ${articleColumns}, ${conversionColumns}, ${standardColumns(byClass)}, ${promotionColumns}, ${saleColumns}, ${orderedColumns},
       ${packed && ofArticles ? packagingList(packed) : nothing} AS own,
-      ${packed && (!ofArticles || generalPackagings) ? packagingList({ ...packed, TRECONF: '' }) : nothing} AS general,
+      ${!ofArticles || generalPackagings ? general : sql`iif(ordered.cod_conf <> '', ${general}, NULL)`} AS general,
       ${document?.cat_sog.length ? classesOf('art', sql`a.id_articolo`) : nothing} AS classes
       ${stockColumns(document)}
     FROM page JOIN articoli a ON a.id = page.id

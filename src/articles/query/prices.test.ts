@@ -153,3 +153,12 @@ test('second units, packagings and the rows of the document are the same everywh
     expect(each).toMatchObject({ nr_righe: 2, qta: 0.3, id_rigo_app: null, nr_conf: 1, cod_conf: 'BAG', qta_base: null });
   }
 });
+
+test('goods that were given away, with the last sale or later, are no sale', async () => {
+  await insert(db, 'documenti', [{ id_app: 3, id_doc_erp: '1003', id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', dt_ord: today - DAY }]);
+  await insert(db, 'documenti_r', [[2, 100], [2, 0], [3, 0]].map(([id_testa_app, unitario]) =>
+    ({ id_testa_app: id_testa_app!, id_articolo: 'A', tipo_r: 'A', qta: amount(1), unitario: amount(unitario!), tp_movimento: 'O' })));
+  expect((await everywhere({ document: { AHUPV: 'S' } })).map(({ prezzo_vis }) => prezzo_vis)).toEqual(['76.00', '76.00', '76.00', '76.00']);
+  const document = headerWith({ id_app: 99, FCDOC: 'ORD', dt_ord: today });
+  expect(await idA_elaboraArticoliRecenti(db, { document, days: 5 })).toMatchObject([{ id_app: 3, upv_trovato: 'N' }]); // since then it was only given away
+});

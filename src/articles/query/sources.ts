@@ -38,6 +38,9 @@ const isOther = (unit: Query, wanted: Query | string): Query => sql`ifnull(${uni
 /** Whether a row of a document is counted in another unit than that of sale. Then its price can't be used for the article. */
 export const isOtherUnit = isOther(sql`r.cod_um`, sql`a.um_v`);
 
+/** Whether the goods of a row were given away. Nobody has paid its price. */
+export const isGift = sql`ifnull(r.tp_movimento, '') IN ('O', 'B')`;
+
 /**
  * The row of `listini_art` that counts: one with the lowest place. If there are several, one for the wanted unit; of these the one that began last; and of those that
  * began together the one without a colour. So a price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an
@@ -75,7 +78,8 @@ export const lastSaleInColour = (buyer: Buyer, policy: string, since: number, { 
 const sales = ({ customer }: Buyer, since: number, article = sql``): Query => sql`
   SELECT r.id_rigo_app, r.id_colore, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ${isOtherUnit} AS is_other_unit
   FROM ${article} documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
-  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'`;
+  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
+    AND NOT ${isGift}`;
 
 /** ERP ids are numbers, though they are stored as texts. */
 const lastOf = (policy: string, rows: Query): Query => (/[SC]/.test(policy) ? sql`(

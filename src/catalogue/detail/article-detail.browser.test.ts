@@ -65,6 +65,7 @@ test.each<[string, Partial<DocumentHeader>, Partial<PricedArticle>, string | und
   ['an article with a price can be added', {}, {}, '14,9012,74€/PZ', '48'],
   ['prices that the document hides', { VIPRZ: 'N' }, { VIPRZ: 'N' }, undefined, '48'],
   ['an article without a price can be added only by those who may type one', {}, { prezzo: null, prezzo_vis: null, prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), undefined],
+  ['packed goods are counted in their unit, which the button can\'t name', {}, { nr_righe: 1, cod_conf: 'B24', qta_base: amount(2) }, '14,9012,74€/PZ', '48'],
   ['a price of 0 is none, but the article can be added', {}, { prezzo: none, prezzo_vis: '0.00', prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), '48'],
 ])('in a document: %s', async (_, header, changes, price, ordered) => {
   const done = openIt(changes, orderWith(header));

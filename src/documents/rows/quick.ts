@@ -74,7 +74,7 @@ async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: PlainDraft,
   if (packaging && !packed) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (conf)`);
   const unit = packed ? unitOfPackaging(packed, draft) : listed;
   const expected = header.dt_cons || (isPricedAtDelivery(header) ? dayOf(header.dt_ord) : null); // the day whose price the list has shown
-  const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity);
+  const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(inPackagings(draft, '', quantity), header, unit, quantity);
   await checkReturn(db, header, changed, unit);
   try {
     await idO_salvaRigaNoTC(db, order, changed, { interactive: true, ...draft.nuovaRiga && { expected } });

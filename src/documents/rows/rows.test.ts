@@ -18,6 +18,7 @@ import { openColours } from '#document-editor/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
+import { listEntry } from '../rules/list-entry.ts';
 import { draftAmount, withPrice } from '../rules/row-prices.ts';
 import { saveHeader } from '../save-header.ts';
 import { rowsWithoutVat } from '../totals.ts';
@@ -160,6 +161,23 @@ test.each<[typed: number, packaging: string | null, units: string, qta: number, 
   expect(await rows()).toHaveLength(1);
   await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(0) });
   expect([await rows(), order.value.tot_imp]).toEqual([[], 0]);
+});
+
+test('weighed goods that are typed by the kilo are in no packaging', async () => {
+  write({ GUMIS: '2C' });
+  await db.run(sql`UPDATE articoli SET tp_qta = 'L'`);
+  await db.run(sql`UPDATE confezioni SET sn_default = 'S' WHERE cod_conf = 'BOX'`);
+  for (const packaging of [null, 'BOX', null]) {
+    await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(6), packaging });
+    expect(await rows()).toMatchObject([{ cod_conf: packaging, qta_base: packaging && 6 }]);
+  }
+});
+
+test('a list says what a packaging contains, also if only a catalogue offers it for the article', async () => {
+  await db.run(sql`UPDATE confezioni SET tp_conf = 'Generica', coefficiente = 12 WHERE cod_conf = 'BOX'`);
+  expect(await listed('screw')).toMatchObject({ nr_conf: 1, cod_conf: 'BAG' });
+  await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'screw', cod_um: 'PZ', qta: amount(24), cod_conf: 'BOX', qta_base: amount(2) }]);
+  expect(listEntry(await listed('screw'), order.value)).toMatchObject({ quantity: 2, pack: 'x12 PZ' });
 });
 
 test.each(['12', '2'])('ten times the pieces cost ten times as much by weight, also if a download has taken away what a piece weighs, with the units "%s"', async (GUMIS) => {

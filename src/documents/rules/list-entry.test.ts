@@ -21,6 +21,7 @@ test.each<[string, object, units: string, shown: string]>([
   ['without a price', { prezzo: null }, '1', '12 PZ fixed'],
   ['with sizes', { cod_tp_taglia: 'T' }, '1', '12 PZ fixed'],
   ['with colours', { sn_colore: 'S' }, '1', '12 PZ fixed'],
+  ['with colours, which are only counted in the first unit', { sn_colore: 'S', qt2: null }, '2', '12 PZ fixed'],
 ])('an article %s', (_, values, GUMIS, expected) => {
   const { quantity, unit, pack, fixed } = listEntry(article(values), { GUMIS });
   const counted = pack && pack !== unit ? pack : `${unit}${pack ? ' (pack)' : ''}`;

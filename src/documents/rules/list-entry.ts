@@ -21,7 +21,7 @@ export const hasVariants = ({ cod_tp_taglia, sn_colore }: Pick<PricedArticle, 'c
 export function listEntry(article: PricedArticle, header: Pick<DocumentHeader, 'GUMIS'>): ListEntry {
   const { prezzo, nr_righe, qta, qt2, qta_base, cod_um, um_v, um2_v, nr_conf, cod_conf, coeff_conf, um_conf } = article;
   const isSingle = (nr_righe ?? 0) <= 1;
-  const second = entryUnit(header, article) === 2;
+  const second = !hasVariants(article) && entryUnit(header, article) === 2; // colours and sizes are only counted in the first unit
   const unit = (second ? um2_v : cod_um || um_v) ?? '';
   const packed = isSingle && !!cod_conf;
   return {

@@ -105,9 +105,9 @@ const belowEachOther = (lines: readonly string[]): Content => (lines.length > 0 
 /** "50 PZ - 1 CT", "1.3 KG - 1 LT". */
 const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${plain(divisore || 1)} ${um_da} - ${plain(moltiplicatore)} ${um_a}`;
 
-/** What the document has of the article. */
+/** What the document has of the article, never in packagings: there is no unit beside it. */
 function orderedOf(article: CompleteArticle, order: Order): string {
-  const { quantity, decimals } = listEntry(article, order.value);
+  const { quantity, decimals } = listEntry({ ...article, cod_conf: null }, order.value);
   return formatted(quantity, Number(setting(decimals)));
 }
 
