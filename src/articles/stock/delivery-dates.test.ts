@@ -36,6 +36,7 @@ beforeEach(async () => {
     { ...stock, id_articolo: '1', cod_dep: '01', valore: rounded(big(99)) }, { ...stock, id_articolo: '1', valore: rounded(big(5)) },
     { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'S', valore: rounded(big(9)) },
     { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'M', valore: rounded(big(1)) },
+    ...[-2, 9].map((valore, i) => ({ ...stock, id_articolo: '2', id_colore: '33', id_taglia: 'SM'[i]!, valore: rounded(big(valore)) })),
   ]);
 });
 
@@ -64,6 +65,7 @@ test.each([
   ['A', { article: '1', quantity: 6 }, 'B 25'],
   ['A', { article: '2', colour: '31', sizes: { S: { qta: 9 }, M: { qta: 0 } }, quantity: 9 }, 'A 10 20'],
   ['A', { article: '2', colour: '31', sizes: { S: { qta: 2 }, M: { qta: 3 } }, quantity: 5 }, 'B 25'],
+  ['A', { article: '2', colour: '33', quantity: 1 }, 'A 10 20'], // size S is sold out, but M isn't
   ['A', { article: '2', colour: '32', sizes: { S: { qta: 2 } }, quantity: 2 }, 'B 25'],
   ['C', { article: '1', quantity: 6 }, ''],
   ['', {}, ''],

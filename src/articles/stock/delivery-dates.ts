@@ -69,7 +69,8 @@ async function isEnough(db: Sql, account: string, { article, colour, quantity = 
     const [stock] = await db.select<{ valore: Amount | null }>(sql`
       SELECT valore FROM magazzino
       WHERE id_articolo = ${article ?? ''} AND id_az_mrv = ${getIdDitta()} AND cod_dep = '*' AND cod_cont = ${account}
-        ${size ? sql`AND id_taglia = ${size}` : sql``} ${colour && colour !== NO_COLOUR ? sql`AND id_colore = ${colour}` : sql``} ORDER BY id LIMIT 1`);
+        ${size ? sql`AND id_taglia = ${size}` : sql``} ${colour && colour !== NO_COLOUR ? sql`AND id_colore = ${colour}` : sql``}
+      ORDER BY ${size ? sql`id` : sql`iif(id_taglia IS NULL, 0, valore) DESC, id`} LIMIT 1`); // a size that is sold out doesn't keep back the others
     if (big(stock?.valore ?? 0).lt(big(qta))) return false;
   }
   return true;

@@ -11,7 +11,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { leavable } from '#ui/mask.ts';
 import type { EditedRow } from './edited.ts';
 
-interface Stock { readonly quantity: Amount | null; readonly time: number | null }
+interface Stock { readonly quantity: Amount | null; readonly unit: string | null; readonly time: number | null }
 
 /** By the code of the warehouse. */
 export type StockByWarehouse = ReadonlyMap<string | null, Stock>;
@@ -20,7 +20,7 @@ export async function readStock(db: Sql, { order, draft }: EditedRow): Promise<S
   const { esist } = order.value;
   if (!esist) return new Map();
   const rows = await idSMaga_getDatiMagazzino(db, { id_az_mrv: getIdDitta(), id_articolo: draft.value.id_articolo, tpum: 'V', cod_cont: esist });
-  return new Map(rows.map(({ cod_dep, valore, whenlog }) => [cod_dep, { quantity: valore, time: whenlog }]));
+  return new Map(rows.map(({ cod_dep, valore, um, whenlog }) => [cod_dep, { quantity: valore, unit: um, time: whenlog }]));
 }
 
 /** Asks the server for the newest stock, also if the user has paused such requests. */

@@ -104,6 +104,14 @@ test('a copy becomes a new row; another date of delivery brings its price', asyn
   expect(dateText((await stored())[3]!.dt_consegna!)).toBe(dateText(day));
 });
 
+test('the stock of a warehouse is shown in its own unit, also if the row is sold by the box', async () => {
+  await db.run(sql`UPDATE documenti_r SET cod_um = 'CF'`);
+  await insert(db, 'magazzino', [{ id_articolo: 'bolt', id_az_mrv: 1, cod_dep: '01', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: amount(120) }]);
+  order.value = { ...order.value, esist: 'ESI', cod_dep: '01', depositi: [{ cod: '01', desc: 'Milan' }] };
+  await button('Bolt').first().click();
+  await expect.element(page.getBySelector('#idInsRigaNoTCDeposito')).toHaveTextContent('120 PZ');
+});
+
 test('who types more than there is learns that it comes later, and the typed price stays', async () => {
   company.value = { ...company.value, settings: { ...company.value.settings, GEDEC: 'S' } };
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);

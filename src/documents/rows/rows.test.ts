@@ -129,6 +129,14 @@ test('a row is delivered in the parts that are available', async () => {
   expect(order.value.tot_imp).toBe(90);
 });
 
+test('what has arrived since the stock was downloaded is there now, and nothing is delivered in the past', async () => {
+  use({ GEADI: 'S' });
+  await insert(db, 'magazzino', [null, day(1), Date.now() + 99_999].map((dt_inizio) => (
+    { id_articolo: 'shirt', id_az_mrv: 1, id_colore: 'red', id_taglia: 's', cod_dep: '*', cod_cont: 'ESI', tpum: 'I', valore: amount(5), dt_inizio })));
+  const { qtaColTag } = await prepare('shirt') as ColourDraft;
+  expect(qtaColTag.find(({ id_colore }) => id_colore === 'red')!.consegne!['s']!.map(({ valore }) => valore)).toEqual([10, 5]);
+});
+
 test('if the totals can\'t be reckoned, nothing is stored', async () => {
   await add('screw', { qta: amount(1) });
   await expect(add('screw', { qta: amount(1), id_iva: '99' })).rejects.toThrow('A1 - 99');

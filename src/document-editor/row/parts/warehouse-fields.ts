@@ -20,16 +20,17 @@ export function warehouseFields(row: EditedRow, known: StockByWarehouse, refresh
     const decimals = Number(setting('DECQT'));
     return formatted(rounded(big(known.get(code)?.quantity ?? 0), decimals), decimals);
   };
+  const unit = (code: string | null): string => known.get(code)?.unit || cod_um || '';
   const choose = ({ target: { value } }: Changed<SelectField>): void =>
     change(row, { cod_dep: String(value), des_dep: depositi.find(({ cod }) => cod === value)?.desc ?? '' });
   const time = known.get(cod_dep)?.time;
   return html`
     <select-field id="idInsRigaNoTCDeposito" data-field="cod_dep" label=${text('mob.Doc_Deposito')} .value=${cod_dep ?? ''} @ionChange=${choose}
-      .options=${depositi.map(({ cod, desc }) => [cod, esist ? `${desc} : ${desCampCont} ${quantity(cod)} ${cod_um ?? ''}` : desc])}></select-field>
+      .options=${depositi.map(({ cod, desc }) => [cod, esist ? `${desc} : ${desCampCont} ${quantity(cod)} ${unit(cod)}` : desc])}></select-field>
     ${esist
       ? html`
         <div class="row-end long">
-          ${stock(quantity(cod_dep), cod_um ?? '', big(known.get(cod_dep)?.quantity ?? 0).gte(1))}
+          ${stock(quantity(cod_dep), unit(cod_dep), big(known.get(cod_dep)?.quantity ?? 0).gte(1))}
           <span class="row-line">${time ? `${text('mob.G_AsOf')} ${momentText(time)}` : text('mob.Doc_DispNonPresente')}</span>
           ${asksForNewestStock() ? iconButton(syncOutline, text('mob.Load_LoadDisp'), refresh, '') : nothing}
         </div>`
