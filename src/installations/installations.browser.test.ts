@@ -20,6 +20,7 @@ import { logInTo } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';
 import './billing/screens/billing-rows.ts';
 import './billing/screens/document-form.ts';
+import type { WorkRow } from './work/rules/work-row.ts';
 import './work/screens/part-search.ts';
 import './work/screens/serials.ts';
 import './work/screens/work-row-editor.ts';
@@ -146,4 +147,12 @@ test('labour is reported without a connection; when there is one, the server che
   }
   await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE qta <> round(qta)`))
     .toEqual([{ tipo_rigo: 'F', qta: 1.5, matricola: null }, { tipo_rigo: 'R', qta: 2.125, matricola: '' }, { tipo_rigo: 'R', qta: 2.125, matricola: 'SN-2' }]);
+});
+
+test('serial numbers can be saved while the phone has a network, but the server does not answer', async () => {
+  address.value = serverAddress(['lost=checkMatricole']);
+  const serials = open('idmPanelMatr', { company: 1, row: { qta: 1, article: { id_articolo: '1001' } } as WorkRow });
+  await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 1`).fill('SN-1');
+  await button(text('mob.Doc_Salva')).click();
+  expect(await serials).toEqual(['SN-1']);
 });

@@ -65,6 +65,15 @@ test('an hour and a half costs one and a half times the price per hour, also if 
   expect([done.um, done.qta, amountsOf(done).net]).toEqual(['ORE', 1.5, 90]);
 });
 
+test('labour that becomes labour of another kind lasts as long as before: the lunch break is not charged', async () => {
+  const here = place({ PRAHH: 'ORE:O,MIN:M' });
+  const labour = await idImp_creaRicambioImp(db, here, 'F', article({ um_v: 'ORE' }));
+  const [begin, end] = [8 * 60, 17 * 60].map((minutes) => momentAt(labour.data_operazione!, minutes)) as [number, number];
+  const day = { ...withTimes(labour, { ora_inizio: begin, ora_fine: end }, 60)!, qta: 8 };
+  expect(await setArticolo(db, here, day, article({ um_v: 'ORE' }))).toMatchObject({ ora_inizio: begin, ora_fine: end, qta: 8 });
+  expect((await setArticolo(db, here, day, article({ um_v: 'MIN' }))).qta).toBe(480);
+});
+
 test('a row that is opened again keeps what was chosen by hand, until it gets another article', async () => {
   const settings = { DPRIC: 'A;B', DPRIC_DESC: 'Main;Van' };
   const stored = { id_pratica_art_app: 3, id_iva: vat('4'), importo: 5, cod_deposito: 'B', des_deposito: 'Van', des_art_sost: 'Fine filter', sn_doc_generato: 'N' } as unknown as StoredWork;

@@ -14,7 +14,7 @@ import type { WorkPlace } from './place.ts';
 import { depotWith, isGestioneDeposito, noDepot, usualDepot, type Depot } from './rules/depots.ts';
 import { entriesOf } from './rules/entries.ts';
 import type { RowType } from './rules/row-types.ts';
-import { fitted, onDay, type WorkArticle, type WorkRow } from './rules/work-row.ts';
+import { durationOf, fitted, minutesPerUnit, onDay, type WorkArticle, type WorkRow } from './rules/work-row.ts';
 
 /** A row for an article that was just chosen. */
 export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, article: PricedArticle): Promise<WorkRow> =>
@@ -53,7 +53,7 @@ export async function setArticolo(db: Sql, place: WorkPlace, row: WorkRow, artic
     qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
     p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
     id_iva: await vatOf(db, place, article, { now: vat ?? row.id_iva, wanted: vat ?? (Number(place.party.terms.sogivid) || null) }),
-  }, place.settings);
+  }, place.settings, durationOf(row, minutesPerUnit(row, place.settings) ?? 0)); // without the break, which the times don't show
 }
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */

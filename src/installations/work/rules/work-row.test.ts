@@ -28,8 +28,8 @@ test('an article that is sold by time has a duration, which follows from its tim
   expect([done.qta, durationOf(done, 60), durationOf({ qta: 100 / 60 }, 60)]).toEqual([1.5, 90, 100]);
   expect(withTimes(done, { ora_fine: at(8) }, 60)).toBeUndefined();
   expect(withTimes(done, { ora_fine: at(0) }, 60)?.qta).toBe(15.5);
-  expect(fitted({ ...done, article: article({ um_v: 'MIN' }), um: 'MIN', qta: 0 }, settings).qta).toBe(90);
-  expect(fitted({ ...done, article: article() }, settings)).toMatchObject({ ora_inizio: null, ora_fine: null });
+  expect(fitted({ ...done, article: article({ um_v: 'MIN' }), um: 'MIN', qta: 0 }, settings, 90).qta).toBe(90);
+  expect(fitted({ ...done, article: article() }, settings, 90)).toMatchObject({ ora_inizio: null, ora_fine: null });
 });
 
 test('only the first three discounts count', () => {

@@ -54,11 +54,10 @@ export function withTimes(row: WorkRow, times: Partial<Pick<WorkRow, 'ora_inizio
   return minutes < 0 ? undefined : { ...next, qta: minutes / perUnit };
 }
 
-/** Fits the times of a row to its new article: labour lasts as long as they say, and what isn't sold by time has none. */
-export function fitted(row: WorkRow, settings: Settings): WorkRow {
+/** Fits a row to its new article. Labour lasts as many minutes as before, and what isn't sold by time has no times. */
+export function fitted(row: WorkRow, settings: Settings, minutes: number): WorkRow {
   const perUnit = minutesPerUnit(row, settings);
-  if (!perUnit) return { ...row, ora_inizio: null, ora_fine: null };
-  return row.qta ? row : withTimes(row, {}, perUnit) ?? row;
+  return perUnit ? { ...row, qta: row.qta || minutes / perUnit } : { ...row, ora_inizio: null, ora_fine: null };
 }
 
 interface Check {

@@ -2,6 +2,8 @@ import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { refusalOf } from '#core/server/refusal.ts';
+import { within } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
@@ -62,8 +64,11 @@ export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
   private async save(): Promise<void> {
     const { company, row } = this.params;
     this.serials = this.serials.map((serial) => serial.trim());
-    const silence = new Promise<readonly string[]>((resolve) => { setTimeout(resolve, PATIENCE, []); });
-    const wrong = idDev_checkNetwork() ? await Promise.race([idImp_verificaMatricole(db, company, row.article!.id_articolo, this.serials), silence]) : [];
+    const checked = (): Promise<readonly string[]> => within(PATIENCE, idImp_verificaMatricole(db, company, row.article!.id_articolo, this.serials)).catch((error) => {
+      if (refusalOf(error) !== undefined) throw error;
+      return []; // there can be a network, but no way to the server
+    });
+    const wrong = idDev_checkNetwork() ? await checked() : [];
     if (wrong.length > 0) {
       const named = this.serials.filter((serial) => wrong.includes(serial));
       this.serials = this.serials.map((serial) => (wrong.includes(serial) ? '' : serial));
