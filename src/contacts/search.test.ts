@@ -14,7 +14,7 @@ beforeEach(async () => {
   company.value = { ...company.value, id: 1 };
   const people: Record<string, Omit<PersonRecord, 'ti'>[]> = {
     S: [
-      { ids: '1', fn: 'Caffè Niccolò', tps: 'C', cods: '000001', ci: 'Forlì', iva: '01234567897', op: '0543 1', em: 'bar@example.com' },
+      { ids: '1', fn: 'Caffè Niccolò', tps: 'C', cods: '000001', ci: 'Forlì', iva: '01234567897', op: '(0543) 1', em: 'bar@example.com' },
       { ids: '2', fn: 'acme', ln: '--', tps: 'F', cods: 'X77' },
     ],
     P: [{ idc: 5, fn: 'Acme 100%', cp: '333 7', idsrd: '1' }],

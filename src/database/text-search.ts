@@ -6,12 +6,12 @@ export const holds = (column: Query, typed: string): Query => contains(column, t
 /** Whether a column begins with a text, in upper or lower case. */
 export const begins = (column: Query, typed: string): Query => contains(column, typed, '');
 
-/** What people write between the parts of a number: "0543 / 12-34". */
-const separators = [' ', '/', '-', '.'];
+/** What people write between the parts of a number: "(0543) 12-34". */
+const separators = [' ', '/', '-', '.', '(', ')'];
 
 /** Whether a column contains a phone number or a code, in whatever groups it is written there and typed here. */
 export function holdsNumber(column: Query, typed: string): Query {
-  const signs = typed.replace(/[\s/.-]/g, '');
+  const signs = typed.replace(/[\s/.()-]/g, '');
   return signs ? isWritten(column, separators.reduce((text, separator) => sql`replace(${text}, ${separator}, '')`, column), ['%', ...Array.from(signs)], '') : sql`TRUE`;
 }
 
@@ -23,8 +23,11 @@ function contains(column: Query, typed: string, before: '%' | ''): Query {
   const words = typed.trim().split(/\s+/);
   if (!words[0]) return sql`TRUE`;
   const parts = words.with(0, before + words[0]);
-  return words.length === 1 ? isLike(column, `${parts[0]!}%`) : isWritten(column, sql`replace(${column}, '  ', ' ')`, parts, ' ');
+  return words.length === 1 ? isLike(column, `${parts[0]!}%`) : isWritten(column, oneBlank(column), parts, ' ');
 }
+
+/** A text with one blank wherever it has several: descriptions from the office can be laid out in columns. */
+const oneBlank = (column: Query): Query => sql`replace(replace(replace(${column}, ' ', ' \x01'), '\x01 ', ''), '\x01', '')`;
 
 /** Whether a text has these parts with nothing else between them. The text as it is stored is asked first, which saves time: few rows get to the second condition. */
 const isWritten = (stored: Query, tidy: Query, parts: readonly string[], between: string): Query =>

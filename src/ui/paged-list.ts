@@ -184,8 +184,9 @@ export class PagedList<T extends object> extends View {
 
   /** Loads the next page. */
   private readonly more = async (): Promise<void> => {
+    const { source } = this;
     await this.loading?.catch(() => {}); // its caller reports the failure
-    if (!this.complete) await attempt(() => this.load(this.records.length, PAGE));
+    if (!this.complete && source === this.source) await attempt(() => this.load(this.records.length, PAGE));
   };
 
   private readonly refresh = async (): Promise<void> => {

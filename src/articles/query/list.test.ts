@@ -27,7 +27,7 @@ beforeEach(async () => {
   const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', tp_qta: '' };
   await insert(db, 'articoli', [
     { ...article, id_articolo: '1', cod_art: 'C', descr_art: 'Anchor 5%' },
-    { ...article, id_articolo: '2', cod_art: 'B', descr_art: 'Bolt "M8"' },
+    { ...article, id_articolo: '2', cod_art: 'B', descr_art: 'Bolt     "M8"' },
     { ...article, id_articolo: '3', cod_art: 'A', descr_art: 'Übergangsstück' },
     { ...article, id_articolo: '4', cod_art: 'D', descr_art: 'Hidden', visibile_sn: 'N' },
     { ...article, id_articolo: '1', cod_art: 'E', descr_art: 'Another company\'s', id_az_mrv: 2 },
