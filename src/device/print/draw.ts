@@ -75,13 +75,14 @@ export class Drawing {
     if (embedded) page.drawImage(embedded, { x, y, width: width * POINT, height: (bottom - top) * POINT });
   }
 
+  /** Also a picture whose address names another type than it has, because the browser shows it, too. */
   private async embed(image: HTMLImageElement): Promise<PDFImage> {
-    return /^data:image\/jpe?g/.test(image.src) ? this.pdf.embedJpg(image.src) : this.pdf.embedPng(pngOf(image));
+    const asNamed = /^data:image\/jpe?g/.test(image.src) ? this.pdf.embedJpg(image.src) : this.pdf.embedPng(image.src);
+    return asNamed.catch(() => this.pdf.embedPng(pngOf(image)));
   }
 }
 
 function pngOf(image: HTMLImageElement): string {
-  if (image.src.startsWith('data:image/png')) return image.src;
   const canvas = Object.assign(document.createElement('canvas'), { width: image.naturalWidth, height: image.naturalHeight });
   canvas.getContext('2d')!.drawImage(image, 0, 0);
   return canvas.toDataURL('image/png');

@@ -12,6 +12,7 @@ test.each<[what: string, layout: Partial<Layout>, expected: number[]]>([
   ['what is higher than a page is cut', { whole: [[50, 200]] }, [100, 200, 250]],
   ['a new page begins where the template wants it', { breaks: [30] }, [30, 130, 230, 250]],
   ['the head of a table is repeated above its rows', { heads: [{ top: 10, bottom: 30, end: 250 }] }, [100, 180, 250]],
+  ['a head that is higher than a page isn\'t', { heads: [{ top: 10, bottom: 120, end: 250 }] }, [100, 200, 250]],
 ])('%s', (_, layout, expected) => {
   expect(cuts(layout)).toEqual(expected);
 });

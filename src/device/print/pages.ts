@@ -8,7 +8,7 @@ export function pagesOf(layout: Layout, height: number): Slice[] {
   const slices: Slice[] = [];
   let top = 0;
   do {
-    const head = layout.heads.find((head) => head.bottom < top + 1 && top < head.end - 1);
+    const head = layout.heads.find((head) => head.bottom < top + 1 && top < head.end - 1 && head.bottom - head.top < height / 2); // a higher one would leave no room
     const bottom = cut(layout, top, height - (head ? head.bottom - head.top : 0));
     slices.push({ top, bottom, head });
     top = bottom;

@@ -1,5 +1,6 @@
-import { PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib';
+import { PDFDict, PDFDocument, PDFName, PDFPage } from '@cantoo/pdf-lib';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fromBase64 } from '#base/base64.ts';
 import { text } from '#base/texts.ts';
 import '#attachments/signature/screens/signature-pad.ts';
 import { company } from '#core/company/company.ts';
@@ -54,6 +55,20 @@ test('a signed print is a PDF with its signature', async () => {
   expect(await contentOf(path)).toEqual({ pages: 2, pictures: 1 });
 });
 
+test('a logo is printed if it lies on another server, or if its address names the wrong type', async () => {
+  const jpeg = Object.assign(document.createElement('canvas'), { width: 50, height: 10 }).toDataURL('image/jpeg');
+  vi.stubGlobal('fetch', async () => new Response(fromBase64(picture(40).split(',')[1]!))); // the phone loads it, although the server doesn't allow pages to
+  await use({ testaD: `<img src="https://elsewhere.invalid/logo.png"><img src="${jpeg.replace('jpeg', 'png')}">`, tpfir: 'L' });
+  expect(await contentOf(await savePrint(db, { ...order, TPFIR: 'L' }, 'Veprado/DOC_1'))).toMatchObject({ pictures: 2 });
+});
+
+test('what is too wide for the paper is printed smaller: nothing is cut off', async () => {
+  await use({ testaD: '<div style="width: 372mm">($nrDoc$)</div>' }); // twice as wide as the room on the paper
+  const drawn = vi.spyOn(PDFPage.prototype, 'pushOperators');
+  await savePrint(db, { ...order, TPFIR: 'L' }, 'Veprado/DOC_1');
+  expect(String(drawn.mock.calls[0]![0])).toMatch(/^0?\.(5|49)\d* 0 0 .* cm$/);
+});
+
 test('without templates, a place for the signature or the signature itself nothing is printed', async () => {
   await use({ piedeD: '<p>($firma$)</p>' });
   await expect(print()).rejects.toThrow(text('mob.Doc_FirmaNonRilevata'));
@@ -103,4 +118,11 @@ test('a filled-in questionnaire is printed, and signed where its layouts have a 
   find('firmaPanel')!.close([picture(30)]);
   expect(await path).toMatch(/^Veprado\/QUEST_1\/PDFPRINT_2-5-\d\d_\d\d_\d\d_\d+_\d\d_\d\d\.pdf$/);
   expect(await contentOf(await path)).toEqual({ pages: 2, pictures: 4 }); // head and foot take a third of each
+});
+
+test('a head that leaves hardly any room on a page, because there are many installations, is printed once', async () => {
+  await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', descr: 'Demo', ambiente: '' }]);
+  await insert(db, 'questionari', [{ id_questionario: 2, id_ditta: 1, layout_testa: '<div style="height: 260mm"></div>', layout_corpo: '<p style="height: 200mm"></p>', layout_piede: '' }]);
+  await insert(db, 'quest_compila', [{ id_quest_compila: 5, id_questionario: 2, dt_compilazione: Date.now() }]);
+  expect(await contentOf(await stampaQuestionarioCompilato(db, 5, 'L'))).toMatchObject({ pages: 2 });
 });

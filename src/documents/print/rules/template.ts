@@ -5,8 +5,8 @@ export interface Markup { readonly markup: string }
 
 export type Values = Readonly<Record<string, string | number | Markup | null | undefined>>;
 
-const signs: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-const escaped = (text: string): string => text.replace(/[&<>"]/g, (sign) => signs[sign]!);
+const signs: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', '\n': '<br>', '\r': '' };
+const escaped = (text: string): string => text.replace(/[&<>"\r\n]/g, (sign) => signs[sign]!);
 
 /** The place of a signature. It keeps its text, which other programs for signing look for. */
 export const SIGNATURE = 'data-signature';
